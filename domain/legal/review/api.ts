@@ -2,11 +2,9 @@ import { z } from 'zod'
 import type { Done } from '../../account/api.ts'
 import { endpoint, reply } from '../../endpoint.ts'
 import { PageSize } from '../../inputs.ts'
+import { contractReaders as readers } from '../readers.ts'
 import { ReviewClauseTypes, RiskLevels } from './catalogues.ts'
 import type { ClauseComparisonResult, ContractReview, ReviewPlaybook, ReviewSummary } from './records.ts'
-
-/** Finance holds only the second. */
-const readers = ['contracts:view', 'contracts:review'] as const
 
 const RiskLevelOverride = z.object({
   /** Which of the items: two may be of one type. */

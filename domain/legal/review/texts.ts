@@ -1,5 +1,6 @@
 import { formatDateValue } from '../../dates.ts'
-import { labelOf, ReviewPerspectiveLabels } from './catalogues.ts'
+import { labelOf } from '../../options.ts'
+import { ReviewPerspectiveLabels } from './catalogues.ts'
 import type { ContractReview, ReviewSummary } from './records.ts'
 
 export const confidenceText = (share: number): string => `AI ${Math.round(share * 100)}%`

@@ -3,6 +3,7 @@ import { ContractStatusLabels, ContractTypeLabels } from '#domain/legal/contract
 import { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { type CheckedDraft, contractFormFromDraft, validateContractForm } from '#domain/legal/contracts/form.ts'
 import { ContractChange } from '#domain/legal/contracts/inputs.ts'
+import { contractReaders } from '#domain/legal/readers.ts'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, papersOf, tool, type Working } from '../../agent/index.ts'
 import { denied, type Member } from '../../core/access/access.ts'
@@ -105,7 +106,7 @@ const findCandidates = tool({
   name: 'contracts.find_candidates',
   title: '查找合同',
   description: '按标题、编号或对方名称查找合同台账中的合同，最新的在前',
-  permission: ['contracts:view', 'contracts:review'],
+  permission: contractReaders,
   risk: 'read',
   input: z.object({ q: z.string().max(200).optional() }),
   asked: ({ sentence }) => {

@@ -1,6 +1,7 @@
 import { and, asc, count, eq, isNull, ne, notInArray, type SQL } from 'drizzle-orm'
 import { addressOfContract } from '#domain/legal/address.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
+import { contractReaders } from '#domain/legal/readers.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CalendarSource } from '../../tax/index.ts'
@@ -53,7 +54,7 @@ async function itemPerDay(db: Db, which: (SQL | undefined)[]): Promise<Item[]> {
 
 export const dutySource: CalendarSource = {
   type: 'contract_obligation',
-  permissions: ['contracts:view', 'contracts:review'],
+  permissions: contractReaders,
   find: async (db, { from, to, member, now }) => {
     const which = [dueBetween(from, to), ne(contracts.status, 'draft'), openContracts(member)]
     const [{ number } = { number: 0 }] = await db

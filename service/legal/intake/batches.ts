@@ -39,7 +39,7 @@ export const readBatch = job<{ batchId: string }>(
       const wanted = { file, draftId: id, key: `${id} ${tries}` }
       const { action_plan: plan, data } = await proposeContract(service, transact, { workspaceId, userId }, wanted)
       const { draft, missingFields, warnings } = data
-      if (!plan) return { status: 'failed', draft, warnings, errorCode: `缺少${missingFields.reverse().join('、')}` }
+      if (!plan) return { status: 'failed', draft, warnings, errorCode: `缺少${missingFields.join('、')}` }
       return { status: 'success', draft, warnings: plan.preview_payload.warnings ?? warnings, planId: plan.id }
     }
     await Promise.all(

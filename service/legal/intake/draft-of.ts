@@ -1,3 +1,4 @@
+import { usualAlertDays, usualNoticeDays } from '#domain/legal/contracts/catalogues.ts'
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { planProblems, rowsOf } from '#domain/legal/contracts/form.ts'
 import type { IntakeFile } from '#domain/legal/contracts/intake-api.ts'
@@ -72,8 +73,8 @@ export function draftOf(facts: Facts, company: Company, file: IntakeFile, draftI
     endDate: isTermRight ? facts.end : undefined,
     // Without an end there is nothing that could be renewed.
     autoRenewal: facts.renews === true && isTermRight && facts.end !== undefined,
-    renewalNoticeDays: facts.noticeDays ?? 30,
-    alertDays: [30, 7],
+    renewalNoticeDays: facts.noticeDays ?? usualNoticeDays,
+    alertDays: [...usualAlertDays],
     status: 'active',
     attachment: { ...file, uploadedAt: now.toISOString() },
     paymentPlan: isPlanRight ? paymentPlan : [],

@@ -113,7 +113,7 @@ it('reads a batch file by file, and tells of each whether it has been stored', a
     failedItems: 2,
     items: [
       { fileName: '保养.txt', status: 'success', draft: { title: '设备维修保养合同' } },
-      { status: 'failed', errorCode: '缺少对方名称、合同名称', retryable: false },
+      { status: 'failed', errorCode: '缺少合同名称、对方名称', retryable: false },
       { status: 'failed', retryable: false },
     ],
   })

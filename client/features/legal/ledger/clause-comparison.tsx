@@ -8,8 +8,9 @@ import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { contractComparisonsApi } from '#domain/legal/review/api.ts'
-import { labelOf, ReviewClauseTypeLabels } from '#domain/legal/review/catalogues.ts'
+import { ReviewClauseTypeLabels } from '#domain/legal/review/catalogues.ts'
 import type { ClauseComparisonResult } from '#domain/legal/review/records.ts'
+import { labelOf } from '#domain/options.ts'
 import { useContracts } from './contracts.ts'
 
 interface Pair {

@@ -27,6 +27,7 @@ import {
   ContractTypeLabels,
 } from '#domain/legal/contracts/catalogues.ts'
 import type { ContractRow } from '#domain/legal/contracts/records.ts'
+import { optionsOf } from '#domain/options.ts'
 import { ExpiringContractsBanner } from '../reminders/expiring-contracts-banner.tsx'
 import { ContractCard, ContractRowActions, contractColumns } from './contract-row.tsx'
 import { type ContractFilter, useContractCounts, useContracts, useExportContracts } from './contracts.ts'
@@ -37,7 +38,7 @@ const ContractSheet = lazyPart(async () => (await import('./contract-sheet.tsx')
 
 const choices = <Value extends string>(all: string, labels: Readonly<Record<Value, string>>) => [
   { value: 'all' as const, label: all },
-  ...(Object.entries(labels) as [Value, string][]).map(([value, label]) => ({ value, label })),
+  ...optionsOf(labels),
 ]
 const statuses = choices('全部状态', ContractStatusLabels)
 const types = choices('全部类型', ContractTypeLabels)

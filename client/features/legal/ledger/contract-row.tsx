@@ -10,11 +10,10 @@ import { ContractStatusLabels, ContractTypeLabels } from '#domain/legal/contract
 import { endHintOf } from '#domain/legal/contracts/ends.ts'
 import type { BaselineReview, ContractRow } from '#domain/legal/contracts/records.ts'
 import { formatAmount } from '#domain/money.ts'
+import { labelOf } from '#domain/options.ts'
 
-/** A type that is newer than this client is shown as it comes. */
-export const typeLabel = (type: string): string => (ContractTypeLabels as Record<string, string>)[type] ?? type
-export const statusLabel = (status: string): string =>
-  (ContractStatusLabels as Record<string, string>)[status] ?? status
+export const typeLabel = (type: string): string => labelOf(ContractTypeLabels, type)
+export const statusLabel = (status: string): string => labelOf(ContractStatusLabels, status)
 
 export const amountOf = ({ amount, currency }: Pick<ContractRow, 'amount' | 'currency'>): string =>
   amount === null ? '-' : formatAmount(amount, currency)
