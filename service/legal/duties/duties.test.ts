@@ -209,6 +209,17 @@ it('takes a file of the contract as proof of the work, and gives everything back
   const { url } = await house.upload(company, '验收单.txt', '已验收')
   const attached = { file_url: url, file_name: '验收单.txt' }
   const { body: file } = await house.request(`POST /api/contracts/${contract.id}/attachments`, company, attached)
+  // In the small hours of the company's next day.
+  await house.superuser.query(`update contract_attachments set created_at = '2026-12-20T17:00Z' where id = $1`, [
+    file.id,
+  ])
+  const { body } = await house.request(
+    `GET /api/contracts/${contract.id}/obligations/${duty.id}/evidence-candidates`,
+    company,
+  )
+  expect(body.candidates).toContainEqual(
+    expect.objectContaining({ evidence: expect.objectContaining({ id: file.id, date: '2026-12-21' }) }),
+  )
   await allocate(company, duty, 'contract_attachment', file.id, null)
   await allocate(company, duty, 'bank_transaction', line, '100')
   expect(await firstDuty(company, contract)).toMatchObject({ performance_completion: 1, financial_completion: 1 })

@@ -4,6 +4,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { FileButton } from '#client/ui/file-button.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
+import { Moment } from '#client/ui/moment.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { contractsApi } from '#domain/legal/contracts/api.ts'
 import { ContractFileTypes, ContractVersionTypeLabels } from '#domain/legal/contracts/catalogues.ts'
@@ -154,7 +155,7 @@ const Version = ({
         {name ? `${name}（文件已删除）` : '无附件版本（结构化记录）'}
       </span>
     )}
-    <span className="ml-auto shrink-0 text-muted-foreground text-xs tabular-nums">{created_at.slice(0, 10)}</span>
+    <Moment at={created_at} form="day" className="ml-auto shrink-0 text-muted-foreground text-xs" />
   </li>
 )
 
