@@ -13,11 +13,11 @@ import { toCents, toDecimal } from '#domain/money.ts'
 import { denied } from '../../core/access/access.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import { announce } from '../../core/events.ts'
-import { unlinkFiles } from '../../core/files/files.ts'
+import { unlinkFiles, usableFile } from '../../core/files/files.ts'
 import { changedMeanwhile, refuse } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
 import { logContract } from './contract-log.ts'
-import { addVersion, existingFile, holdPapers, holdsSameAs } from './contract-papers.ts'
+import { addVersion, holdPapers, holdsSameAs } from './contract-papers.ts'
 import type { Author } from './create-contract.ts'
 import { contractFiles, holdContract } from './find.ts'
 import { contractRemoved, contractSaved, type StoredContract } from './happenings.ts'
@@ -90,7 +90,7 @@ const setFile = async (author: Author, before: StoredContract, url: string | nul
   if (url === undefined || url === before.fileUrl) return {}
   if (url === null) return { fileUrl: null, fileName: null }
   const { db } = author
-  const file = await existingFile(db, url)
+  const file = await usableFile(db, author, url)
   const isSame = and(eq(contracts.id, before.id), holdsSameAs(file, sql`${contracts}.file_url`))
   if ((await db.$count(contracts, isSame)) > 0) return {}
   const fileName = file.title

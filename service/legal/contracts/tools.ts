@@ -10,11 +10,11 @@ import { denied, type Member } from '../../core/access/access.ts'
 import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
+import { usableFile } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
 import { changeContract } from './change-contract.ts'
-import { existingFile } from './contract-papers.ts'
 import { type Author, alreadySaved, createContract, savedFrom } from './create-contract.ts'
 import { duplicatesOf } from './duplicates.ts'
 import { findContract } from './find.ts'
@@ -95,7 +95,10 @@ const proposeContract = tool({
   input: ContractDraft.omit({ draftId: true, attachment: true, extraction: true }),
   preview: async ({ input, ...working }) => {
     const [paper] = working.run ? await papersOf(working.db, working.run) : []
-    const attachment = paper && { fileUrl: paper.url, fileName: (await existingFile(working.db, paper.url)).title }
+    const attachment = paper && {
+      fileUrl: paper.url,
+      fileName: (await usableFile(working.db, authorOf(working), paper.url)).title,
+    }
     const extraction = { sourceKind: paper ? ('file' as const) : ('text' as const), confidence: 1, warnings: [] }
     return previewNew(working, { ...input, extraction, ...(attachment && { attachment }) })
   },

@@ -1,5 +1,6 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { EvidenceType } from '#domain/legal/contracts/obligations.ts'
+import { AmountEvidenceTypes } from '#domain/legal/duties/duty.ts'
 import { notBelowZero, smaller } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
 import { type Evidence, type EvidenceKey, keyOf } from './documents.ts'
@@ -22,7 +23,8 @@ export async function takenOf(
     select evidence_type as type, evidence_id as id, coalesce(sum(allocated_amount), 0)::text as amount,
       bool_or(currency <> ${currency}) as is_other
     from contract_evidence_links
-    where status = 'confirmed' and evidence_id = any(${sql.param(keys.map(({ id }) => id))}::uuid[])
+    where status = 'confirmed' and evidence_type = any(${sql.param(keys.map(({ type }) => type))}::text[])
+      and evidence_id = any(${sql.param(keys.map(({ id }) => id))}::uuid[])
       and id is distinct from ${but ?? null}::uuid
     group by 1, 2`)
   const taken = new Map(
@@ -47,10 +49,11 @@ export async function sharesOf(
   const overdrawn = [...evidence.values()].filter((one) => one.amount !== null && taken(one).amount > one.amount)
   if (overdrawn.length === 0) return ({ allocatedAmount }) => allocatedAmount
   const ids = overdrawn.map(({ id }) => id)
+  const areTheirs = and(inArray(links.evidenceType, AmountEvidenceTypes), inArray(links.evidenceId, ids))
   const rows = await db
     .select()
     .from(links)
-    .where(and(eq(links.status, 'confirmed'), inArray(links.evidenceId, ids)))
+    .where(and(eq(links.status, 'confirmed'), areTheirs))
     .orderBy(asc(links.createdAt), asc(links.id))
   const left = new Map(overdrawn.map((one) => [keyOf(one), one.amount ?? 0n]))
   const shares = new Map<string, bigint>()

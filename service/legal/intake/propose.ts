@@ -4,7 +4,7 @@ import { planFor } from '../../agent/index.ts'
 import { type ChatModel, countedModel, effectiveConfiguration } from '../../ai/index.ts'
 import { can, memberNow } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
-import { openFileOf, pathOf } from '../../core/files/files.ts'
+import { pathOf, usableFile } from '../../core/files/files.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { logError } from '../../core/log.ts'
 import { refuse } from '../../core/refusal.ts'
@@ -85,12 +85,12 @@ export async function proposeContract(
 ): Promise<ContractIngestionProposal> {
   const { company, stored, model } = await transact(async (db) => {
     const member = await memberNow(db, { ...reader, scopes: null, now: now() })
-    const stored = await openFileOf(db, { user: { id: reader.userId }, member }, file.fileUrl)
+    const company = await companyOf(db)
+    const stored = await usableFile(db, { user: { id: reader.userId }, member }, file.fileUrl)
     const configuration = can(member, 'ai:use') ? await effectiveConfiguration(db, settings, 'ocr') : null
     const model = configuration ? countedModel(settings, configuration, reader, transact) : undefined
-    return { company: await companyOf(db), stored, model }
+    return { company, stored, model }
   })
-  if (!stored) throw refuse(422, 'ATTACHMENT_NOT_FOUND', '附件不存在或您无权使用，请重新上传')
   const contents = await readFile(pathOf(settings, stored), stored.type, reader, model)
   if ('problem' in contents) throw refuse(422, 'CONTRACT_UNREADABLE', contents.problem)
   const { pages, unread } = contents
