@@ -73,6 +73,10 @@ it.each<[string, object]>([
       ],
     },
   ],
+  [
+    '被特许人：杭州禾木家居贸易有限公司\n特许人：北京暖屋品牌管理有限公司',
+    { a: { name: '北京暖屋品牌管理有限公司' }, b: { name: '杭州禾木家居贸易有限公司' } },
+  ],
   ['卖方：厦门浪屿优选商贸有限公司（以下简称“卖方”）', { b: { name: '厦门浪屿优选商贸有限公司', role: '卖方' } }],
 ])('of “%s” it keeps %j', (text, facts) => expect(factsIn(text)).toMatchObject(facts))
 

@@ -1,11 +1,13 @@
 import type { ContractType } from '#domain/legal/contracts/catalogues.ts'
 import { absolute, type Cents, shareOf, sumOf, toCents, toDecimal } from '#domain/money.ts'
+import { partyRoles } from '../reading/roles.ts'
 import type { Facts, Party, Payment } from './facts.ts'
 import { dayIn, dayPattern, endOfTerm, numberIn, plainSigns, sumsIn } from './plain.ts'
 
+// Within 被许可方 stands 许可方, who is the other one.
 const sides = {
-  a: '甲 {0,9}方|出租方|出租人|买方|需方|采购方|委托方|委托人|出借人|贷款人|用人单位|发包方|发包人|披露方|转让方|定作方|许可方',
-  b: '乙 {0,9}方|承租方|承租人|卖方|供方|供应方|供货方|受托方|受托人|借款人|劳动者|承包方|承包人|接收方|受让方|承揽方|被许可方',
+  a: `甲 {0,9}方|(?<!被)(?:${partyRoles.map(([role]) => role).join('|')})`,
+  b: `乙 {0,9}方|${partyRoles.map(([, role]) => role).join('|')}`,
 }
 const anySide = new RegExp(`(?:${sides.a}|${sides.b})`)
 const noName = new RegExp(`^(?:${sides.a}|${sides.b}|[_ /-]*$|盖章|签字|签章|法定代表|授权代表|以下简称|\\()`)
@@ -71,7 +73,7 @@ export const typeOf = (title: string): ContractType | undefined => types.find(([
 const totalLabel =
   /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|借款(?:金额|本金|数额)|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
 
-interface Total {
+export interface Total {
   cents?: Cents
   currency?: string
   warning?: string
@@ -86,7 +88,7 @@ const currencies: readonly [string, RegExp][] = [
 ]
 
 /** Said in words and in figures, an amount is certain only where both agree. */
-function totalIn(plain: string): Total {
+export function totalIn(plain: string): Total {
   for (const { index, 0: label } of plain.matchAll(totalLabel)) {
     const said = plain.slice(index + label.length, index + label.length + 90).split(/[。\n;]/, 1)[0] ?? ''
     const { text, sums } = sumsIn(said)

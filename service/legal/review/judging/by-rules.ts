@@ -173,9 +173,11 @@ function answerTo(focus: string | null | undefined, { clauses }: ReadContract): 
 
 function overviewOf({ type, parties, total }: ReadContract): string {
   const { party_a: one, party_b: other } = parties
-  const facts = [one && `甲方${one}`, other && `乙方${other}`, total && `合同金额 ${formatAmount(total)}`].filter(
-    Boolean,
-  )
+  const facts = [
+    one && `甲方${one}`,
+    other && `乙方${other}`,
+    total.cents && `合同金额 ${formatAmount(total.cents, total.currency)}`,
+  ].filter(Boolean)
   return [ReviewContractTypeLabels[type], ...facts].join('，')
 }
 

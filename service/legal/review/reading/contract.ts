@@ -1,5 +1,6 @@
 import type { ReviewContractType } from '#domain/legal/review/catalogues.ts'
-import { type Cents, parseAmount } from '#domain/money.ts'
+import { type Total, totalIn } from '../../intake/by-rules.ts'
+import { plainSigns } from '../../intake/plain.ts'
 import { type Clause, clausesOf } from './clauses.ts'
 import { inPlainWords, otherSide, rolesIn, type Side, sentencesOf, sideNames } from './plain.ts'
 import { contractTypeOf } from './signs.ts'
@@ -19,7 +20,7 @@ export interface ReadContract {
   /** Who pays for what the other one does. */
   payer: Side
   parties: Partial<Record<Side, string>>
-  total: Cents | undefined
+  total: Total
   /** Else what wasn't read may hold whatever seems to be missing. */
   isWhole: boolean
 }
@@ -47,14 +48,6 @@ function partyIn(head: string, side: Side, roles: ReadonlyMap<string, Side>): st
   return name && !/_{2,}|盖章|签字/.test(name) ? name : undefined
 }
 
-function totalIn(plain: string): Cents | undefined {
-  const [, figure] =
-    /(?:总价|总金额|总额|总价款|合同金额|合同价款|合同价|借款金额|借款本金|出借人民币|出借)[^。;%]{0,24}?([\d,]+(?:\.\d+)?)元/.exec(
-      plain,
-    ) ?? []
-  return figure ? parseAmount(figure.replaceAll(',', '')) : undefined
-}
-
 export function readContract(pages: readonly string[], isWhole = true): ReadContract {
   const clauses = clausesOf(pages)
   const text = clauses.map((clause) => clause.text).join('\n')
@@ -71,7 +64,7 @@ export function readContract(pages: readonly string[], isWhole = true): ReadCont
     sentences,
     payer: payerIn(plain, type),
     parties: { party_a: partyIn(head, 'party_a', roles), party_b: partyIn(head, 'party_b', roles) },
-    total: totalIn(plain),
+    total: totalIn(plainSigns(text)),
     isWhole,
   }
 }
