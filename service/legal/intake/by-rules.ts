@@ -1,7 +1,7 @@
 import type { ContractType } from '#domain/legal/contracts/catalogues.ts'
 import { absolute, type Cents, shareOf, sumOf, toCents, toDecimal } from '#domain/money.ts'
-import { partyRoles } from '../reading/roles.ts'
-import type { Facts, Party, Payment } from './facts.ts'
+import { partyRoles } from '../reading/parties.ts'
+import { amountLeftOpen, type Facts, type Party, type Payment, planLeftOpen } from './facts.ts'
 import { dayIn, dayPattern, endOfTerm, numberIn, plainSigns, sumsIn } from './plain.ts'
 
 // Within 被许可方 stands 许可方, who is the other one.
@@ -97,7 +97,7 @@ export function totalIn(plain: string): Total {
     const currency = currencies.find(([, sign]) => sign.test(text.slice(0, first.end + 4)))?.[0]
     const between = second && text.slice(first.end, second.start)
     const isSaidTwice = between !== undefined && /^[整正元圆\s]*[(,:]?\s*(?:大写|小写|人民币|即|:|\s)*$/.test(between)
-    if (second && isSaidTwice && second.cents !== first.cents) return { warning: '大写与小写金额不一致，金额已留空' }
+    if (second && isSaidTwice && second.cents !== first.cents) return { warning: amountLeftOpen }
     return { cents: first.cents, ...(currency && { currency }) }
   }
   return {}
@@ -169,7 +169,7 @@ function paymentsIn(sentences: readonly string[], total: Cents | undefined): Pic
   })
   const isWhole = total === undefined || absolute(sumOf(payments.map(({ amount }) => toCents(amount))) - total) <= 1n
   if (payments.length === 0 || isWhole) return { payments, warnings: [] }
-  return { payments: [], warnings: ['付款节点合计与合同总金额不一致，请手工填写付款计划'] }
+  return { payments: [], warnings: [planLeftOpen] }
 }
 
 /** Reads a contract by the words that contracts use. */

@@ -2,7 +2,7 @@ import { usualAlertDays, usualNoticeDays } from '#domain/legal/contracts/catalog
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { planProblems, rowsOf } from '#domain/legal/contracts/form.ts'
 import type { IntakeFile } from '#domain/legal/contracts/intake-api.ts'
-import { plainName } from '#domain/text.ts'
+import { isNamed } from '../reading/parties.ts'
 import type { Facts, Party } from './facts.ts'
 
 export interface Company {
@@ -12,10 +12,10 @@ export interface Company {
   currency: string
 }
 
-const isCompany = (party: Party | undefined, { name, legalName, unifiedSocialCreditCode: code }: Company): boolean =>
+const isCompany = (party: Party | undefined, company: Company): boolean =>
   party !== undefined &&
-  ((code !== null && party.creditCode === code) ||
-    [name, legalName].some((own) => own && plainName(own) === plainName(party.name)))
+  ((party.creditCode !== undefined && party.creditCode === company.unifiedSocialCreditCode) ||
+    isNamed(company, party.name))
 
 const sellers = /卖方|供方|供应方|供货方/
 const buyers = /买方|需方|采购方/

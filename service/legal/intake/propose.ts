@@ -16,7 +16,7 @@ import { readFile } from '../reading/read-file.ts'
 import { askForFacts } from './by-model.ts'
 import { factsIn } from './by-rules.ts'
 import { type Company, draftOf, missingIn } from './draft-of.ts'
-import type { Facts } from './facts.ts'
+import { amountLeftOpen, type Facts, planLeftOpen } from './facts.ts'
 
 /** For whom files are read, with the rights that they have at the time. */
 export interface Reader {
@@ -56,16 +56,15 @@ async function factsOf(model: ChatModel | undefined, contents: string): Promise<
       })
     : {}
   const hasOwnPlan = facts.payments.length > 0 || !found.payments
-  // Where words and figures differ, a model can't know which of them counts either.
-  const isDoubtful = facts.amount === undefined && facts.warnings.some((warning) => warning.includes('金额已留空'))
   return {
     ...found,
     ...facts,
-    ...(isDoubtful && { amount: undefined }),
+    // Where words and figures differ, a model can't know which of them counts either.
+    ...(facts.warnings.includes(amountLeftOpen) && { amount: undefined }),
     ...(facts.a && { a: { ...found.a, ...facts.a } }),
     ...(facts.b && { b: { ...found.b, ...facts.b } }),
     payments: hasOwnPlan ? facts.payments : (found.payments ?? []),
-    warnings: [...warnings, ...facts.warnings.filter((warning) => hasOwnPlan || !warning.includes('付款'))],
+    warnings: [...warnings, ...facts.warnings.filter((warning) => hasOwnPlan || warning !== planLeftOpen)],
   }
 }
 

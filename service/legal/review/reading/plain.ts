@@ -1,5 +1,5 @@
 import { countOf, inFigures } from '../../../agent/index.ts'
-import { partyRoles } from '../../reading/roles.ts'
+import { partyRoles } from '../../reading/parties.ts'
 
 export type Side = 'party_a' | 'party_b'
 export const otherSide = (side: Side): Side => (side === 'party_a' ? 'party_b' : 'party_a')

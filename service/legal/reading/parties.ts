@@ -1,3 +1,5 @@
+import { plainName } from '#domain/text.ts'
+
 /** What contracts call the one and the other in place of 甲方 and 乙方, or beside it. */
 export const partyRoles = [
   ['买方', '卖方'],
@@ -21,3 +23,12 @@ export const partyRoles = [
   ['特许人', '被特许人'],
   ['债权人', '保证人'],
 ] as const
+
+export interface OwnNames {
+  name: string
+  legalName: string | null
+}
+
+/** Whether a contract means this company: it may name it as the register does, or as people call it. */
+export const isNamed = ({ name, legalName }: OwnNames, party: string): boolean =>
+  [name, legalName].some((own) => own && plainName(own) === plainName(party))
