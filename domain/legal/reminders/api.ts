@@ -46,7 +46,7 @@ export const contractRemindersApi = {
   }),
 }
 
-export const LegalReminderStatuses = ['pending', 'done'] as const
+const LegalReminderStatuses = ['pending', 'done'] as const
 
 /** A dated thing to do that follows from a contract or a letter. */
 export interface LegalReminder {

@@ -13,7 +13,6 @@ const RiskLevelOverride = z.object({
   original_level: z.enum(RiskLevels),
   new_level: z.enum(RiskLevels),
 })
-export type RiskLevelOverride = z.output<typeof RiskLevelOverride>
 
 export const contractReviewsApi = {
   /** The newest first. */

@@ -1,5 +1,6 @@
 import { and, eq, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
+import { rowsOfDuties } from '#domain/legal/contracts/edit.ts'
 import {
   type ContractForm,
   contractProblems,
@@ -8,7 +9,6 @@ import {
   rowsOf,
 } from '#domain/legal/contracts/form.ts'
 import type { ContractChange } from '#domain/legal/contracts/inputs.ts'
-import type { ContractObligation } from '#domain/legal/contracts/obligations.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 import { denied } from '../../core/access/access.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
@@ -40,16 +40,6 @@ function standingWanted(
   const terminatedOn = status === 'terminated' ? (before.terminatedOn ?? today) : null
   return { status, terminatedOn }
 }
-
-const rowsOfObligations = (obligations: readonly ContractObligation[]) =>
-  obligations.map((duty) => ({
-    obligationId: duty.id,
-    label: duty.title,
-    percentage: duty.percentage === null ? '' : String(duty.percentage),
-    amount: duty.planned_amount ?? '',
-    expectedDate: duty.due_date ?? '',
-    direction: duty.obligation_type,
-  }))
 
 const amountOf = ({ amount }: StoredContract): string => (amount === null ? '' : toDecimal(amount))
 
@@ -121,7 +111,7 @@ export async function changeContract(
   // Of one that was ended early, only a part of the plan is left.
   const isPlanWhole = before.status !== 'terminated'
   const isTotalNew = values.amount !== amountOf(before) && !plan && isPlanWhole
-  check(values, plan ?? (isTotalNew ? rowsOfObligations(await obligationsOf(db, id, today)) : []))
+  check(values, plan ?? (isTotalNew ? rowsOfDuties(await obligationsOf(db, id, today)) : []))
   const written = {
     ...values,
     amount: values.amount ? toCents(values.amount) : null,

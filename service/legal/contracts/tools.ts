@@ -28,7 +28,7 @@ function checkType(member: Member, type: string | undefined): void {
 }
 
 /** The rules of the form hold for whatever else writes contracts. */
-export async function checkedDraft(db: Db, given: ContractDraft): Promise<CheckedDraft> {
+async function checkedDraft(db: Db, given: ContractDraft): Promise<CheckedDraft> {
   const currency = given.currency || (await bookCurrencyOf(db))
   const { draft, problems } = validateContractForm(contractFormFromDraft({ ...given, currency }))
   if (draft) return draft

@@ -305,6 +305,13 @@ it('frees a document when its link is revoked, and hides it from whom a labour c
   expect(candidates.map(({ evidence, reasons }) => [evidence.id, reasons])).toEqual([
     [line, ['金额一致', '相对方一致', '日期接近']],
   ])
+  const decision = { obligationId: duty.id, resolution: 'fulfilled', reason: '工资8000元已付' }
+  expect((await apply(company, 'apply_contract_obligation_resolution', decision)).status).toBe(200)
+  const { rows: log } = await house.superuser.query('select * from audit_logs where workspace_id = $1', [
+    company.workspaceId,
+  ])
+  expect(JSON.stringify(log)).toContain('fulfilled')
+  expect(JSON.stringify(log)).not.toContain('8000')
 })
 
 it('changes a payment plan without losing what is proved', async () => {

@@ -112,7 +112,7 @@ const toLink = ({ row, evidence, share }: Duty['links'][number]): EvidenceLink =
   source_url: evidence.url,
 })
 
-export const toObligation = ({ row, contract, required, state, links }: Duty): ContractObligation => ({
+const toObligation = ({ row, contract, required, state, links }: Duty): ContractObligation => ({
   id: row.id,
   sequence_no: row.sequenceNo,
   title: row.title,

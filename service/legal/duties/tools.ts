@@ -180,7 +180,11 @@ const resolution = tool({
       entityId: duty.id,
       entityDescription: `${contract.title} ${duty.title}`,
       oldValues: { resolution: duty.resolution },
-      newValues: { resolution: input.resolution, reason: input.reason ?? null },
+      // Of a labour contract the reason may name a wage, and more people read the log than may know it.
+      newValues: {
+        resolution: input.resolution,
+        ...(contract.contractType !== 'labor' && { reason: input.reason ?? null }),
+      },
     })
     return { contractId: contract.id, id: duty.id, workspaceId: member.workspaceId }
   },

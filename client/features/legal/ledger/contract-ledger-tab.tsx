@@ -19,18 +19,19 @@ import { PageAction } from '#client/ui/page-action.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { describeFailure, failureFrom } from '#domain/failures.ts'
-import { contractsApi } from '#domain/legal/contracts/api.ts'
+import { type ContractCounts, contractsApi } from '#domain/legal/contracts/api.ts'
 import {
   type ContractStatus,
   ContractStatusLabels,
   type ContractType,
   ContractTypeLabels,
 } from '#domain/legal/contracts/catalogues.ts'
+import type { ContractFilter } from '#domain/legal/contracts/inputs.ts'
 import type { ContractRow } from '#domain/legal/contracts/records.ts'
 import { optionsOf } from '#domain/options.ts'
 import { ExpiringContractsBanner } from '../reminders/expiring-contracts-banner.tsx'
 import { ContractCard, ContractRowActions, contractColumns } from './contract-row.tsx'
-import { type ContractFilter, useContractCounts, useContracts, useExportContracts } from './contracts.ts'
+import { useContractCounts, useContracts, useExportContracts } from './contracts.ts'
 import { DeleteContractDialog } from './delete-contract-dialog.tsx'
 import { type Maker, Makers, NewContractMenu } from './new-contract-menu.tsx'
 
@@ -230,16 +231,14 @@ function LoadFailure({ error, onRetry }: { error: Error; onRetry: () => void }) 
   )
 }
 
-type CountsShown = { total: number; active: number; expiring: number; expired: number }
-
 const figures = [
   ['合同总数', 'total', ''],
   ['生效中', 'active', ''],
   ['即将到期', 'expiring', 'text-warning'],
   ['已到期', 'expired', 'text-destructive'],
-] as const satisfies [string, keyof CountsShown, string][]
+] as const satisfies [string, keyof ContractCounts, string][]
 
-const Counts = ({ counts }: { counts: CountsShown | undefined }) => (
+const Counts = ({ counts }: { counts: ContractCounts | undefined }) => (
   <dl className="ml-auto flex gap-x-5 max-md:ml-0 max-md:w-full max-md:justify-between max-md:gap-x-2">
     {figures.map(([name, key, look]) => (
       <div key={key} className="flex gap-1.5">

@@ -19,7 +19,7 @@ const family = 'contract-reminders'
 
 const dayOf = ({ remind_at }: ContractReminder): string => momentText(remind_at, 'writtenDayOfYear')
 
-export const useContractReminders = (contractId: string) => {
+const useContractReminders = (contractId: string) => {
   const asked = { query: { contract_id: contractId } }
   const { data, ...query } = useRead(family, contractRemindersApi.list, asked)
   return { ...query, data: data?.reminders }
