@@ -48,7 +48,7 @@ export const summaryOf = (draft: CheckedDraft): string =>
     .join('\n')
 
 /** A batch that is left over the weekend can still be confirmed. */
-const planHours = 30 * 24
+export const planHours = 30 * 24
 
 const Planned = z.object({ draft: ContractDraft })
 

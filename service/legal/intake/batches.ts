@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, lt, sql } from 'drizzle-orm'
 import type { ContractIngestionBatch, ContractIngestionItem, IntakeFile } from '#domain/legal/contracts/intake-api.ts'
 import { plansOf } from '../../agent/index.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -11,6 +11,7 @@ import { logError } from '../../core/log.ts'
 import { existingId, notFound, Refusal } from '../../core/refusal.ts'
 import { fairTurns } from '../../core/turns.ts'
 import { contracts, ingestionBatches, ingestionItems } from '../contracts/tables.ts'
+import { planHours } from '../contracts/tools.ts'
 import { proposeContract, type Reader } from './propose.ts'
 
 type ItemRow = typeof ingestionItems.$inferSelect
@@ -76,6 +77,9 @@ export async function beginBatch(
   files: IntakeFile[],
   now: Date,
 ): Promise<string> {
+  // With their plans, older ones have lost what they were kept for.
+  const isOver = lt(ingestionBatches.createdAt, new Date(now.getTime() - planHours * 3_600_000))
+  await db.delete(ingestionBatches).where(and(eq(ingestionBatches.createdBy, userId), isOver))
   const id = newId(now.getTime())
   await db.insert(ingestionBatches).values({ workspaceId, id, createdBy: userId, createdAt: now })
   const items = files.map((file, position) => ({

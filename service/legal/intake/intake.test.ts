@@ -60,6 +60,14 @@ it('lays out a contract as its file has it, our own side first, and stores it on
   expect((await propose(contract())).body.data.candidates).toMatchObject([{ id }])
 })
 
+it('reads a contract to its last page', async () => {
+  const { propose } = await companyOf(plain)
+  const { body } = await propose(
+    contract(`${'附件所列设备按本合同保养。\n'.repeat(5000)}期满前30天无异议的，自动续约一年。`),
+  )
+  expect(body.data.draft).toMatchObject({ autoRenewal: true, extraction: { warnings: [] } })
+})
+
 it('says what a file lacks, and refuses politely with AI switched off', async () => {
   const { propose, owner } = await companyOf(plain)
   const { body } = await propose('报价单\n茶杯 12 元')
@@ -123,6 +131,10 @@ it('reads a batch file by file, and tells of each whether it has been stored', a
   const [first, second] = (await read()).body.batch.items
   expect([first.contractId, second.contractId]).toEqual([expect.any(String), undefined])
   expect((await read(owner)).status).toBe(404)
+
+  await plain.superuser.query(`update ingestion_batches set created_at = created_at - interval '31 days'`)
+  const next = await plain.request('POST /api/contracts/ingestion/batches', member, { files })
+  expect([next.status, (await read()).status]).toEqual([200, 404])
   const tooMany = await plain.request('POST /api/contracts/ingestion/batches', member, {
     files: Array(51).fill(files[0]),
   })

@@ -76,7 +76,9 @@ export function BatchUploadDialog({ isOpen, onClose, onFill }: BatchUploadDialog
             {isUploading ? '上传并提交中...' : '选择合同文件'}
           </Button>
         </div>
-        {submitted > 0 && <p className="text-sm text-success">已提交 {submitted} 份合同，正在识别</p>}
+        {submitted > 0 && batch?.status !== 'completed' && (
+          <p className="text-sm text-success">已提交 {submitted} 份合同，正在识别</p>
+        )}
         {failed.length > 0 && (
           <div role="alert" className="rounded-card border border-warning/30 bg-warning/5 px-3 py-2 text-sm">
             <p className="font-medium">部分文件未能上传</p>

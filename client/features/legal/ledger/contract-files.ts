@@ -78,9 +78,9 @@ const unlink = ({ contractId, attachmentId }: ContractFile): Promise<unknown> =>
     ? acting('合同附件解绑失败', call(contractsApi.detach, { params: { id: contractId, attachment: attachmentId } }))
     : acting('合同原件解绑失败', setOriginal(contractId, null))
 
-export const useUnlinkContractFile = () =>
+export const useUnlinkContractFile = (which: '附件' | '原件') =>
   useWork(unlink, {
-    action: '移除文件关联',
+    action: `移除合同${which}关联`,
     done: (_, { attachmentId }) => (attachmentId ? undefined : '已移除合同原件关联，文件本身仍保留在存储中'),
     refreshes,
     recordOf: ({ url }) => url,

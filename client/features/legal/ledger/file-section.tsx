@@ -160,7 +160,7 @@ const Version = ({
 )
 
 function FileQuestion({ label, isForGood, onClose, ...file }: Asked & { onClose: () => void }) {
-  const unlinking = useUnlinkContractFile()
+  const unlinking = useUnlinkContractFile(file.attachmentId ? '附件' : '原件')
   const deletion = useDeleteContractFile()
   const which = file.attachmentId ? '附件' : ''
   return isForGood ? (

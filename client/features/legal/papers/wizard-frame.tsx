@@ -27,7 +27,7 @@ export const WizardFrame = ({ steps, buttons, title, note, actions, children }: 
           {buttons}
         </div>
       </Card>
-      <Card className="flex flex-col @4xl:sticky @4xl:top-4 @4xl:max-h-[calc(100dvh-10.25rem)]">
+      <Card className="flex flex-col @4xl:sticky @4xl:top-4 @4xl:max-h-[calc(100dvh-var(--around-wizard,10.25rem))]">
         <CardBar title={title} note={note}>
           {actions}
         </CardBar>
@@ -47,7 +47,10 @@ export interface WizardPlace {
 export const WizardRoom = ({ dialogTitle, onClose, children }: WizardPlace & { children: ReactNode }) =>
   dialogTitle ? (
     <Dialog open onOpenChange={onClose}>
-      <DialogContent aria-describedby={undefined} className="max-w-6xl **:data-[slot=wizard-buttons]:-bottom-overlay">
+      <DialogContent
+        aria-describedby={undefined}
+        className="max-w-6xl [--around-wizard:calc(10dvh+6rem)] **:data-[slot=wizard-buttons]:-bottom-overlay"
+      >
         <DialogHeader>
           <DialogTitle>{dialogTitle}</DialogTitle>
         </DialogHeader>
