@@ -1,3 +1,4 @@
+import type { Day } from '#domain/dates.ts'
 import type { ContractType } from '#domain/legal/contracts/catalogues.ts'
 import { absolute, type Cents, shareOf, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import { partyRoles } from '../reading/parties.ts'
@@ -11,6 +12,12 @@ const sides = {
 }
 const anySide = new RegExp(`(?:${sides.a}|${sides.b})`)
 const noName = new RegExp(`^(?:${sides.a}|${sides.b}|[_ /-]*$|盖章|签字|签章|法定代表|授权代表|以下简称|\\()`)
+
+/** Its third part is a birthday, which the code of a company never holds at that place. */
+const personalNumber = String.raw`[1-8]\d{5}(?:19|20)\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])\d{3}[\dX]`
+const creditCodePattern = new RegExp(
+  String.raw`(?<![\dA-Z])(?!${personalNumber})[1-9A-Z][\dA-HJ-NP-RTUWXY]{17}(?![\dA-Z])`,
+)
 
 /** Cuts off what stands behind a name in the same line. */
 const nameIn = (text: string): string =>
@@ -27,10 +34,10 @@ function partyIn(text: string, plain: string, side: keyof typeof sides): Party |
     const name = nameIn(text.slice(at, at + rest.length))
     if (name.length < 2 || noName.test(rest)) continue
     // What is told of a party stands behind it, up to the next one.
-    const behind = plain.slice(at + rest.length, at + 600).replace(/身份证[^\n,;]{0,10}[\dXx]{18}/g, '')
+    const behind = plain.slice(at + rest.length, at + 600)
     const about =
       rest + behind.slice(0, new RegExp(`(?:${sides.a}|${sides.b}) ?(?:\\([^)]*\\))? ?:`).exec(behind)?.index)
-    const [creditCode] = /(?<![\dA-Z])[1-9A-Z][\dA-HJ-NP-RTUWXY]{17}(?![\dA-Z])/.exec(about) ?? []
+    const [creditCode] = creditCodePattern.exec(about) ?? []
     const [, contact] = /联系人 ?: ?([^\s,;。]{2,20})/.exec(about) ?? []
     const [, phone] = /(?:电话|手机|联系方式) ?: ?([\d+ -]{7,20}\d)/.exec(about) ?? []
     const role = [first, inside].find((word) => anySide.test(word) && !/[甲乙] *方/.test(word))
@@ -71,7 +78,7 @@ const types: readonly [ContractType, RegExp][] = [
 export const typeOf = (title: string): ContractType | undefined => types.find(([, words]) => words.test(title))?.[0]
 
 const totalLabel =
-  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|借款(?:金额|本金|数额)|出借 ?(?=人民币|[¥￥\d])|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
+  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|借款(?:金额|本金|数额)|借给|出借|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
 
 export interface Total {
   cents?: Cents
@@ -87,6 +94,10 @@ const currencies: readonly [string, RegExp][] = [
   ['CNY', /人民币|RMB|CNY|[¥￥元圆]/],
 ]
 
+/** A limit isn't agreed as the price, nor is what has to be paid again and again. */
+const notTheTotal = /待定|不超过|不高于|最高|上限|每/
+const eachTime = /^ ?(?:\/|每)/
+
 /** Said in words and in figures, an amount is certain only where both agree. */
 export function totalIn(plain: string): Total {
   for (const { index, 0: label } of plain.matchAll(totalLabel)) {
@@ -94,6 +105,8 @@ export function totalIn(plain: string): Total {
     const { text, sums } = sumsIn(said)
     const [first, second] = sums
     if (!first || first.start > 24) continue
+    const isOther = notTheTotal.test(text.slice(0, first.start)) || eachTime.test(text.slice(first.end))
+    if (isOther) continue
     const currency = currencies.find(([, sign]) => sign.test(text.slice(0, first.end + 4)))?.[0]
     const between = second && text.slice(first.end, second.start)
     const isSaidTwice = between !== undefined && /^[整正元圆\s]*[(,:]?\s*(?:大写|小写|人民币|即|:|\s)*$/.test(between)
@@ -106,12 +119,20 @@ export function totalIn(plain: string): Total {
 const termPattern = new RegExp(`(?:自|从)? ?(${dayPattern}) ?(?:起|开始|生效)?[,， ]?(?:至|到|-|—|~) ?(${dayPattern})`)
 const length = /(?:期限|有效期|租期|服务期|合同期)[^\n。]{0,12}?(\d+|[一二三四五六七八九十两]+) ?(年|个月)/
 
-function termIn(plain: string) {
+const numeral = String.raw`\d+|[一二三四五六七八九十两]+`
+/** "有效期一年，自签订之日起计算" */
+const sinceSigned = new RegExp(
+  `(?:合同|协议)(?:有效)?期限?[^\\n。]{0,8}?(${numeral}) ?(年|个月),?自[^\\n。,]{0,10}(?:签|盖章)[^\\n。,]{0,6}日起`,
+)
+
+function termIn(plain: string, signed: Day | undefined) {
   const [whole] = termPattern.exec(plain) ?? []
   if (whole) {
     const [start, end] = [dayIn(whole), dayIn(whole.replace(new RegExp(dayPattern), ''))]
     return { ...(start && { start }), ...(end && { end }) }
   }
+  const [, long, longUnit = ''] = sinceSigned.exec(plain) ?? []
+  if (signed && long) return { start: signed, end: endOfTerm(signed, numberIn(long), longUnit) }
   const [, from] = new RegExp(`(?:自|从|生效日期? ?: ?) ?(${dayPattern}) ?(?:起|生效|开始|$)`, 'm').exec(plain) ?? []
   const start = from && dayIn(from)
   const [, until] = new RegExp(`(?:截止|到期|终止|届满)(?:日期?|时间)? ?(?:为|:)? ?(${dayPattern})`).exec(plain) ?? []
@@ -129,8 +150,9 @@ function signedIn(plain: string) {
   return found ? dayIn(found) : undefined
 }
 
-/** Payments are often strung together: each day begins one of its own. */
-const sentencesOf = (text: string): string[] => text.split(new RegExp(`[。;\\n]|,(?=[^,;。\n]{0,20}${dayPattern})`))
+/** Payments are often strung together: each day begins one of its own. The comma in "1,200,500" parts nothing. */
+const sentencesOf = (text: string): string[] =>
+  text.split(new RegExp(`[。;\\n]|,(?<!\\d,(?=\\d{3}(?!\\d)))(?!即)(?=(?:[^,;。\n]|,(?=\\d{3})){0,20}${dayPattern})`))
 
 function renewalIn(sentences: readonly string[]): Pick<Facts, 'renews' | 'noticeDays'> {
   const place = sentences.findIndex(
@@ -150,7 +172,7 @@ const stages =
 /** Payments with a day. Where they don't make up the whole, a person has to complete them. */
 function paymentsIn(sentences: readonly string[], total: Cents | undefined): Pick<Facts, 'payments' | 'warnings'> {
   const payments = sentences.flatMap((sentence): Payment[] => {
-    if (!/支付|付款|付清|缴纳|归还|偿还|转账/.test(sentence)) return []
+    if (!/支付|付款|付清|付 ?\d|缴纳|归还|偿还|转账/.test(sentence)) return []
     const day = dayIn(sentence)
     const percent = Number(/(\d+(?:\.\d+)?) ?%/.exec(sentence)?.[1] ?? 0)
     const [sum] = sumsIn(sentence.replace(new RegExp(dayPattern, 'g'), ' ')).sums
@@ -196,7 +218,7 @@ export function factsIn(text: string): Facts {
     ...(total.cents !== undefined && { amount: toDecimal(total.cents) }),
     ...(total.currency && { currency: total.currency }),
     ...(signed && { signed }),
-    ...termIn(plain),
+    ...termIn(plain, signed),
     ...renewalIn(sentences),
     payments,
     warnings: [...(total.warning ? [total.warning] : []), ...warnings],

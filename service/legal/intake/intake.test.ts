@@ -140,3 +140,14 @@ it('reads a batch file by file, and tells of each whether it has been stored', a
   })
   expect(tooMany).toMatchObject({ status: 422, body: { message: '一次最多上传 50 份合同' } })
 })
+
+it('points out the second copy of a contract in one batch', async () => {
+  const { member } = await companyOf(plain)
+  const names = ['保养.txt', '保养 (1).txt']
+  const uploaded = await Promise.all(names.map((name) => plain.upload(member, name, contract())))
+  const files = uploaded.map(({ url }, place) => ({ fileUrl: url, fileName: names[place] }))
+  const begun = await plain.request('POST /api/contracts/ingestion/batches', member, { files })
+  await runJobsDue(plain.service, [readBatch])
+  const { body } = await plain.request(`GET /api/contracts/ingestion/batches/${begun.body.batch.id}`, member)
+  expect(body.batch.items).toMatchObject([{ warnings: [] }, { warnings: ['与 保养.txt 可能重复'] }])
+})

@@ -15,6 +15,7 @@ import { type Side, sideNames } from '../reading/plain.ts'
 import { clauseTypesIn } from '../reading/signs.ts'
 import { dutyRules, exitRules } from '../rules/duties.ts'
 import { essentials, wants, weightFor } from '../rules/essentials.ts'
+import { laborRules } from '../rules/labor.ts'
 import { paymentRules } from '../rules/payments.ts'
 import { penaltyRules } from '../rules/penalties.ts'
 import { type Finding, usualLimits } from '../rules/rule.ts'
@@ -33,7 +34,15 @@ export type Findings = Pick<
   'contract_type' | 'summary' | 'risk_items' | 'missing_clauses' | 'suggestions' | 'ai_confidence'
 >
 
-const rules = [...paymentRules, ...penaltyRules, ...dutyRules, ...exitRules, ...disputeRules, ...specialRules]
+const rules = [
+  ...paymentRules,
+  ...penaltyRules,
+  ...dutyRules,
+  ...exitRules,
+  ...disputeRules,
+  ...specialRules,
+  ...laborRules,
+]
 const order: Record<RiskLevel, number> = { red: 0, yellow: 1, green: 2 }
 const longestQuote = 600
 

@@ -38,6 +38,10 @@ function payerIn(plain: string, type: ReviewContractType): Side {
   return one > other ? 'party_a' : 'party_b'
 }
 
+/** A lender hands money over as well, but only the other one can be late with it. */
+const borrowerIn = (roles: ReadonlyMap<string, Side>, type: ReviewContractType): Side | undefined =>
+  type === 'loan' ? (roles.get('借款人') ?? roles.get('借款方')) : undefined
+
 /** Only what carries its label: "甲方（买方）：杭州禾木家居贸易有限公司". */
 function partyIn(head: string, side: Side, roles: ReadonlyMap<string, Side>): string | undefined {
   const names = [sideNames[side], ...[...roles].flatMap(([role, its]) => (its === side ? [role] : []))]
@@ -62,7 +66,7 @@ export function readContract(pages: readonly string[], isWhole = true): ReadCont
     type,
     clauses,
     sentences,
-    payer: payerIn(plain, type),
+    payer: borrowerIn(roles, type) ?? payerIn(plain, type),
     parties: { party_a: partyIn(head, 'party_a', roles), party_b: partyIn(head, 'party_b', roles) },
     total: totalIn(plainSigns(text)),
     isWhole,

@@ -200,7 +200,7 @@ export const exitRules: readonly Rule[] = [
   },
   {
     clause: 'termination',
-    sign: /(?:款项|费用|押金|保证金|预付款|租金|加盟费|定金|服务费)[^。;]{0,14}(?:不予|概不|不再|一律不|不)(?:予)?(?:退还|返还|退回|退)/,
+    sign: /(?:款项|费用|押金|保证金|预付款|租金|加盟费|定金|服务费)[^。;]{0,14}(?:不予|概不|不再|一律不|不)(?:予)?(?:退还|返还|退回|退)|没收[^。;,]{0,6}(?:押金|保证金|预付款)/,
     judge: ({ plain, contract }) => ({
       against: contract.payer,
       ...(isForBreach.test(plain)

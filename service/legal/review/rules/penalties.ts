@@ -15,7 +15,7 @@ const isCapped = /(?:累计|总额|总计|最高|上限|合计)[^。;]{0,12}不?
 export const penaltyRules: readonly Rule[] = [
   {
     clause: 'penalty',
-    sign: /每(?:逾期|延迟|迟延|拖延|超过|延误)?[^。;,]{0,3}[日天][^。;]{0,36}?([\d.]+)%/,
+    sign: /(?:每(?:逾期|延迟|迟延|拖延|超过|延误)?[^。;,]{0,3}|按)[日天](?!利率)[^。;]{0,36}?([\d.]+)%/,
     judge: ({ found, plain, contract, limits }) => {
       const daily = Number(found[1])
       if (daily <= limits.dailyPenalty || daily > 100) return undefined

@@ -1,13 +1,6 @@
 import { boundBy, sideNamed } from '../reading/contract.ts'
 import { otherSide } from '../reading/plain.ts'
-import type { Finding, Rule } from './rule.ts'
-
-const both = (level: Finding['level'], reason: string, suggestion: string) => (): Finding => ({
-  against: 'both',
-  level,
-  reason,
-  suggestion,
-})
+import { both, type Rule } from './rule.ts'
 
 export const disputeRules: readonly Rule[] = [
   {
@@ -107,56 +100,6 @@ export const specialRules: readonly Rule[] = [
       reason: '连带责任下，债权人可以不先找债务人，直接要求保证人还款。',
       suggestion: '改为一般保证，写明保证的金额上限和保证期间。',
     }),
-  },
-  {
-    clause: 'other',
-    types: ['labor'],
-    sign: /(?:放弃|不缴纳|不缴|无需缴纳|不参加)[^。;,]{0,8}(?:社保|社会保险)/,
-    judge: both(
-      'red',
-      '不缴社会保险的约定无效，劳动者可以据此离职并要求经济补偿。',
-      '删去，自用工之日起 30 日内办理社会保险登记。',
-    ),
-  },
-  {
-    clause: 'other',
-    types: ['labor'],
-    sign: /试用期[^。;,]{0,16}?(\d+)个?月/,
-    judge: ({ found }) =>
-      Number(found[1]) > 6
-        ? both(
-            'red',
-            `试用期最长 6 个月，这里是 ${found[1]} 个月（劳动合同法第十九条）。`,
-            '按合同期限缩短试用期：三个月以上不满一年的不超过 1 个月，不满三年的不超过 2 个月，三年以上的不超过 6 个月。',
-          )()
-        : undefined,
-  },
-  {
-    clause: 'penalty',
-    types: ['labor'],
-    sign: /(?:离职|辞职|提前解除|提前离开)[^。;]{0,24}违约金/,
-    judge: ({ plain }) =>
-      /培训|服务期|竞业/.test(plain)
-        ? undefined
-        : both(
-            'red',
-            '除培训服务期和竞业限制外，不得约定由劳动者承担违约金（劳动合同法第二十五条）。',
-            '删去这项违约金。',
-          )(),
-  },
-  {
-    clause: 'non_compete',
-    sign: /竞业(?:限制|禁止)[^。;]{0,40}?(\d+)(年|个月)/,
-    judge: ({ found }) => {
-      const months = Number(found[1]) * (found[2] === '年' ? 12 : 1)
-      return months > 24
-        ? both(
-            'red',
-            `竞业限制最长 2 年，这里是 ${found[1]}${found[2]}（劳动合同法第二十四条）。`,
-            '把期限改为 2 年以内，并按月支付补偿。',
-          )()
-        : undefined
-    },
   },
   {
     clause: 'other',
