@@ -64,7 +64,9 @@ const nameOf: Readonly<Record<string, keyof ContractEdit>> = {
   paymentPlan: 'payment_plan',
 }
 
-const problemsOf = (edit: ContractEdit) =>
+type Judged = Omit<ContractEdit, 'contract_number' | 'contract_type' | 'alert_days' | 'remark' | 'status'>
+
+export const editProblems = (edit: Judged) =>
   contractProblems({
     ...defaultContractForm(''),
     // Emptied, they keep what they were.
@@ -83,7 +85,7 @@ export const EditedContract = Fields.superRefine((edit, context) => {
   for (const {
     path: [field = '', ...inside],
     message,
-  } of problemsOf(edit)) {
+  } of editProblems(edit)) {
     context.addIssue({ code: 'custom', path: [nameOf[field] ?? field, ...inside], message })
   }
 }).transform(({ amount, signed_date, effective_date, expiry_date, payment_plan, ...edit }) => ({

@@ -1,13 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
-import { rowsOfDuties } from '#domain/legal/contracts/edit.ts'
-import {
-  type ContractForm,
-  contractProblems,
-  defaultContractForm,
-  nodesOf,
-  rowsOf,
-} from '#domain/legal/contracts/form.ts'
+import { editProblems, rowsOfDuties } from '#domain/legal/contracts/edit.ts'
+import { type ContractForm, nodesOf, rowsOf } from '#domain/legal/contracts/form.ts'
 import type { ContractChange } from '#domain/legal/contracts/inputs.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 import { denied } from '../../core/access/access.ts'
@@ -61,17 +55,17 @@ function valuesOf(change: ContractChange, before: StoredContract) {
   }
 }
 
-/** The same rules as for a new contract. */
 function check(values: ReturnType<typeof valuesOf>, paymentPlan: ContractForm['paymentPlan']): void {
-  const [problem] = contractProblems({
-    ...defaultContractForm('', values.partyA),
+  const [problem] = editProblems({
     title: values.title,
-    counterpartyName: values.partyB,
+    party_a: values.partyA,
+    party_b: values.partyB,
     amount: values.amount,
-    startDate: values.effectiveDate ?? '',
-    endDate: values.expiryDate ?? '',
-    autoRenewal: values.autoRenewal,
-    paymentPlan,
+    signed_date: values.signedDate ?? '',
+    effective_date: values.effectiveDate ?? '',
+    expiry_date: values.expiryDate ?? '',
+    auto_renewal: values.autoRenewal,
+    payment_plan: paymentPlan,
   })
   if (problem) throw refuse(422, 'VALIDATION_ERROR', problem.message)
 }

@@ -34,7 +34,7 @@ export async function addVersion(
   { db, user, now }: Author,
   { workspaceId, id: contractId }: StoredContract,
   versionType: ContractVersionType,
-  file: { fileUrl: string; fileName: string },
+  { fileUrl, fileName }: Pick<StoredContract, 'fileUrl' | 'fileName'>,
 ): Promise<string> {
   const ofContract = eq(contractVersions.contractId, contractId)
   const [last] = await db
@@ -43,7 +43,17 @@ export async function addVersion(
     .where(ofContract)
   const id = newId(now.getTime())
   const versionNo = (last?.number ?? 0) + 1
-  const row = { workspaceId, id, contractId, versionNo, versionType, ...file, createdBy: user.id, createdAt: now }
+  const row = {
+    workspaceId,
+    id,
+    contractId,
+    versionNo,
+    versionType,
+    fileUrl,
+    fileName,
+    createdBy: user.id,
+    createdAt: now,
+  }
   await db.insert(contractVersions).values(row)
   return id
 }

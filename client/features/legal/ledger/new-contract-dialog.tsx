@@ -22,6 +22,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { ContractFileTypes, contractFileHint } from '#domain/legal/contracts/catalogues.ts'
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { contractFormFromDraft, defaultContractForm, FilledContractForm } from '#domain/legal/contracts/form.ts'
+import { wholePercent } from '#domain/money.ts'
 import { ContractFormFields } from './contract-form-fields.tsx'
 import { useSaveContract } from './contracts.ts'
 import { type Extraction, useExtraction } from './use-extraction.ts'
@@ -138,7 +139,7 @@ const ExtractionSummary = ({ confidence, missingFields, warnings, duplicateCount
     >
       <p className="flex items-center gap-2 font-medium">
         结构化识别完成
-        <Badge variant="outline">置信度 {Math.round(confidence * 100)}%</Badge>
+        <Badge variant="outline">置信度 {wholePercent(confidence)}</Badge>
       </p>
       {missingFields.length > 0 && <p>待补充：{missingFields.join('、')}</p>}
       {warnings.length > 0 && <p>请核对：{warnings.join('；')}</p>}
