@@ -38,7 +38,6 @@ interface NewContractDialogProps {
 
 /** Closed without saving, it keeps what was typed and read for the next time, so it stays on the page. */
 export function NewContractDialog({ isOpen, draft, onClose, onFound }: NewContractDialogProps) {
-  const { hasPermission } = usePermissions()
   const companyName = useWorkspace().currentWorkspace?.name ?? ''
   const currency = useBookCurrency()
   const emptyForm = () => defaultContractForm(crypto.randomUUID(), companyName, currency)
@@ -78,37 +77,7 @@ export function NewContractDialog({ isOpen, draft, onClose, onFound }: NewContra
               <ContractFormFields
                 form={form}
                 companyName={companyName}
-                file={
-                  <div className="flex min-w-0 flex-wrap items-center gap-x-3 gap-y-2 text-sm">
-                    {hasPermission('contracts:import') && (
-                      <FileButton
-                        label="合同文件"
-                        accept={ContractFileTypes}
-                        disabled={isBusy}
-                        onFile={(file) => void extraction.read(file)}
-                      >
-                        {extraction.isReading ? '上传并识别中...' : '上传并识别合同'}
-                      </FileButton>
-                    )}
-                    {attachment ? (
-                      <span className="flex min-w-0 items-center gap-1.5">
-                        <FileTextIcon aria-hidden className="size-icon shrink-0 text-muted-foreground" />
-                        <span className="truncate">{attachment.fileName}</span>
-                        <Button
-                          type="button"
-                          variant="ghost"
-                          size="icon-sm"
-                          aria-label="移除合同附件"
-                          onClick={extraction.removeFile}
-                        >
-                          <XIcon aria-hidden />
-                        </Button>
-                      </span>
-                    ) : (
-                      <span className="text-muted-foreground text-xs">{contractFileHint}</span>
-                    )}
-                  </div>
-                }
+                file={<ContractFile fileName={attachment?.fileName} isBusy={isBusy} extraction={extraction} />}
               />
             </fieldset>
             <DialogFooter className="mt-5">
@@ -124,6 +93,48 @@ export function NewContractDialog({ isOpen, draft, onClose, onFound }: NewContra
         </Form>
       </DialogContent>
     </Dialog>
+  )
+}
+
+interface ContractFileProps {
+  fileName: string | undefined
+  isBusy: boolean
+  extraction: ReturnType<typeof useExtraction>
+}
+
+/** The file that the form is filled from, or the way to choose one. */
+function ContractFile({ fileName, isBusy, extraction }: ContractFileProps) {
+  const { hasPermission } = usePermissions()
+  return (
+    <div className="flex min-w-0 flex-wrap items-center gap-x-3 gap-y-2 text-sm">
+      {hasPermission('contracts:import') && (
+        <FileButton
+          label="合同文件"
+          accept={ContractFileTypes}
+          disabled={isBusy}
+          onFile={(file) => void extraction.read(file)}
+        >
+          {extraction.isReading ? '上传并识别中...' : '上传并识别合同'}
+        </FileButton>
+      )}
+      {fileName !== undefined ? (
+        <span className="flex min-w-0 items-center gap-1.5">
+          <FileTextIcon aria-hidden className="size-icon shrink-0 text-muted-foreground" />
+          <span className="truncate">{fileName}</span>
+          <Button
+            type="button"
+            variant="ghost"
+            size="icon-sm"
+            aria-label="移除合同附件"
+            onClick={extraction.removeFile}
+          >
+            <XIcon aria-hidden />
+          </Button>
+        </span>
+      ) : (
+        <span className="text-muted-foreground text-xs">{contractFileHint}</span>
+      )}
+    </div>
   )
 }
 
