@@ -48,8 +48,6 @@ const types = choices('全部类型', ContractTypeLabels)
 export function ContractLedgerTab() {
   const [parameters, setParameters] = useSearchParams()
   const { may, hasPermission } = usePermissions()
-  const today = useToday()
-  const hasCards = useHasCards()
   const [search, setSearch] = useState('')
   const [status, setStatus] = useState<ContractStatus | 'all'>('all')
   const [type, setType] = useState<ContractType | 'all'>('all')
@@ -67,13 +65,11 @@ export function ContractLedgerTab() {
   const isFiltered = search !== '' || status !== 'all' || type !== 'all'
   const list = useContracts(filter)
   const counts = useContractCounts(filter)
-  const exporting = useExportContracts()
 
   const openId = parameters.get('contractId') ?? parameters.get('contract_id')
   const show = (id: string | null) =>
     setParameters(withParameters({ contractId: id, contract_id: null, obligationId: null }), { replace: true })
   const mayAdd = hasPermission('contracts:create') || hasPermission('contracts:import')
-  const mayImport = hasPermission('contracts:import')
   const nextOf = (contract: ContractRow) => ({
     onEdit: may(contractsApi.change)
       ? () => {
@@ -100,31 +96,7 @@ export function ContractLedgerTab() {
     <div className="grid grid-cols-1 gap-3 max-md:gap-2.5">
       <FilterBar
         search={<FilterSearch placeholder="搜索合同标题、编号或对方名称" value={search} onChange={setSearch} />}
-        actions={
-          <>
-            {!hasCards && (
-              <PageAction
-                icon={DownloadSimpleIcon}
-                label="导出"
-                variant="outline"
-                disabled={!list.data?.length || exporting.isPending}
-                onClick={() => exporting.mutate({ filter, today })}
-              />
-            )}
-            {!hasCards && mayImport && (
-              <PageAction
-                icon={UploadSimpleIcon}
-                label="批量上传"
-                variant="outline"
-                onClick={() => setMaker('batch')}
-              />
-            )}
-            <NewContractMenu
-              onChoose={setMaker}
-              {...(hasCards && { onExport: () => exporting.mutate({ filter, today }) })}
-            />
-          </>
-        }
+        actions={<Tools filter={filter} isEmpty={!list.data?.length} onChoose={setMaker} />}
       >
         <FilterChoice label="状态" value={status} onChange={setStatus} options={statuses} />
         <FilterChoice label="类型" value={type} onChange={setType} options={types} />
@@ -204,6 +176,36 @@ export function ContractLedgerTab() {
         onFound={show}
       />
     </div>
+  )
+}
+
+interface ToolsProps {
+  filter: ContractFilter
+  isEmpty: boolean
+  onChoose: (maker: Maker) => void
+}
+
+/** On phones all of them are in one menu. */
+function Tools({ filter, isEmpty, onChoose }: ToolsProps) {
+  const { hasPermission } = usePermissions()
+  const exporting = useExportContracts()
+  const today = useToday()
+  const exportAll = () => exporting.mutate({ filter, today })
+  if (useHasCards()) return <NewContractMenu onChoose={onChoose} onExport={exportAll} />
+  return (
+    <>
+      <PageAction
+        icon={DownloadSimpleIcon}
+        label="导出"
+        variant="outline"
+        disabled={isEmpty || exporting.isPending}
+        onClick={exportAll}
+      />
+      {hasPermission('contracts:import') && (
+        <PageAction icon={UploadSimpleIcon} label="批量上传" variant="outline" onClick={() => onChoose('batch')} />
+      )}
+      <NewContractMenu onChoose={onChoose} />
+    </>
   )
 }
 
