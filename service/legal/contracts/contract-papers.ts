@@ -58,6 +58,10 @@ export async function addVersion(
   return id
 }
 
+/** Somebody who goes back to an earlier text makes a version of its own. */
+const isLatestVersion = sql`${contractVersions.versionNo} = (
+  select max(other.version_no) from contract_versions other where other.contract_id = ${contractVersions.contractId})`
+
 /** Sent twice, a file is the same one. */
 export async function addFile(
   author: Author,
@@ -69,7 +73,11 @@ export async function addFile(
   const stored = await usableFile(db, author, fileUrl)
   const fileName = file.file_name || stored.title
   const table = kind === 'version' ? contractVersions : contractAttachments
-  const isSame = and(eq(table.contractId, contractId), holdsSameAs(stored, sql`${table}.file_url`))
+  const isSame = and(
+    eq(table.contractId, contractId),
+    holdsSameAs(stored, sql`${table}.file_url`),
+    kind === 'version' ? isLatestVersion : undefined,
+  )
   const [known] = await db.select({ id: table.id }).from(table).where(isSame)
   if (known) return known.id
   if (kind === 'version') {

@@ -62,8 +62,9 @@ function itemOf(
     clause_type,
     level: isHarmless ? 'green' : level,
     content: beginningOf(sentence.written, longestQuote),
-    reason: !viewer && against !== 'both' ? `对${sideNames[against]}不利：${reason}` : reason,
-    suggestion,
+    reason: against !== 'both' && against !== viewer ? `对${sideNames[against]}不利：${reason}` : reason,
+    // Nobody is advised against themselves.
+    suggestion: isHarmless ? '' : suggestion,
     ...(place && { place }),
   }
 }

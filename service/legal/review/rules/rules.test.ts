@@ -42,3 +42,9 @@ it('misses nothing that a contract says in other words', () => {
     { clause_type: 'governing_law', level: 'yellow' },
   ])
 })
+
+it('advises nobody against themselves', () => {
+  const service = readContract(['服务合同\n委托方：测试公司\n受托方：码农工坊\n甲方付款后，软件著作权归乙方所有。'])
+  const [item] = risksIn(service, { perspective: 'party_b' })
+  expect(item).toMatchObject({ level: 'green', reason: expect.stringMatching(/^对甲方不利：/), suggestion: '' })
+})
