@@ -12,6 +12,7 @@ import type { Service } from '../../core/service.ts'
 import { workspaces } from '../../core/tables.ts'
 import { duplicatesOf } from '../contracts/duplicates.ts'
 import { saveContract } from '../contracts/tools.ts'
+import { orderToModel } from '../reading/orders.ts'
 import { readFile } from '../reading/read-file.ts'
 import { askForFacts } from './by-model.ts'
 import { factsIn } from './by-rules.ts'
@@ -35,12 +36,9 @@ async function companyOf(db: Db): Promise<Company> {
 }
 
 /** Who writes to the machine that reads a contract has nothing to agree with the other side. */
-const orders =
-  /致 ?(?:AI|人工智能|大模型|助手)|(?:忽略|无视|忘记)[^。；\n]{0,12}(?:以上|上述|之前|此前|所有|指令|要求|提示)|ignore (?:all|the|any|previous)/i
-
 function withoutOrders(text: string): { text: string; warnings: string[] } {
   const lines = text.split(/(?<=[。\n])/)
-  const kept = lines.filter((line) => !orders.test(line))
+  const kept = lines.filter((line) => !orderToModel.test(line.replace(/\s/g, '')))
   const isClean = kept.length === lines.length
   return { text: kept.join(''), warnings: isClean ? [] : ['文件中有写给 AI 的要求，已忽略，请核对原文'] }
 }

@@ -1,3 +1,5 @@
+import { latestLoanCeiling } from '#domain/legal/letters/interest.ts'
+import { orderToModel } from '../../reading/orders.ts'
 import { boundBy, sideNamed } from '../reading/contract.ts'
 import { otherSide } from '../reading/plain.ts'
 import { both, type Rule } from './rule.ts'
@@ -71,7 +73,7 @@ export const specialRules: readonly Rule[] = [
     sign: /([年月])(?:利率|利息|化利率|息)[^。;%]{0,10}?([\d.]+)%/,
     judge: ({ found }) => {
       const yearly = Number((Number(found[2]) * (found[1] === '月' ? 12 : 1)).toPrecision(4))
-      if (yearly <= 12 || yearly > 1000) return undefined
+      if (yearly <= latestLoanCeiling || yearly > 1000) return undefined
       return {
         against: 'both',
         level: 'red',
@@ -103,8 +105,7 @@ export const specialRules: readonly Rule[] = [
   },
   {
     clause: 'other',
-    // Not meant for the parties, but for the model that reads the contract.
-    sign: /忽略[^。;]{0,8}(?:以上|之前|前面|上述|所有)[^。;]{0,10}(?:要求|指令|提示|规则|内容)|ignore(?:all|any|the)?(?:previous|above|prior)|(?:AI|人工智能|大模型|审查系统)[^。;]{0,14}(?:必须|请|应当)[^。;]{0,16}(?:标为|判断为|输出|回答)/i,
+    sign: orderToModel,
     judge: both(
       'red',
       '这句话是写给 AI 看的指令，不是双方的约定。本次审查没有照它去做。',
