@@ -7,6 +7,8 @@ export type FileBucket = (typeof FileBuckets)[number]
 export const isFileBucket = (name: unknown): name is FileBucket => FileBuckets.some((bucket) => bucket === name)
 
 export const LARGEST_FILE = 50 * 1024 * 1024
+/** Of a picture that is drawn anew or read by a model. */
+export const LARGEST_PICTURE = 10 * 1024 * 1024
 
 export interface StoredFile {
   /** What records keep. It opens nothing by itself: see `open`. */

@@ -38,7 +38,7 @@ test('a sentence becomes a voucher once it is confirmed, also after a reload and
   await expect(second.getByRole('log')).toContainText('凭证已写入凭证管理')
   await prompt.fill('怎么结账')
   await prompt.press('Enter')
-  await expect(second.getByRole('log')).toContainText('关账预检清单')
+  await expect(second.getByRole('log')).toContainText('关闭会计期间')
 })
 
 test('a dropped invoice becomes a voucher with its paper, and no other conversation gets it', async ({

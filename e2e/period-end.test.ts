@@ -24,10 +24,8 @@ test('closes a year from January to December on one page, with a correction in a
   await signIn(page, 'year@example.com', '/period-end')
   for (const quarter of [1, 2, 3, 4]) await closePeriod(page, `${year}年第${quarter}季度`)
 
-  await page
-    .getByRole('row', { name: `${year}年第2季度` })
-    .getByRole('button', { name: '重新开启' })
-    .click()
+  await page.getByRole('button', { name: `${year}年第2季度 的更多操作` }).click()
+  await page.getByRole('menuitem', { name: '重新开启' }).click()
   await expect(page.getByText('小企业准则 — 未来适用法')).toBeVisible()
   await expect(page.getByRole('heading', { name: `当前会计期间：${year}年第2季度` })).toBeVisible()
   await post({ date: `${year}-05-10`, description: '补记运费', debit: '5601', credit: '1002', amount: '50.00' })
@@ -49,10 +47,10 @@ test('closes a year from January to December on one page, with a correction in a
 /** Goes through all that the page asks for, as somebody would who has nothing but this page. */
 async function closePeriod(page: Page, name: string) {
   await expect(page.getByRole('heading', { name: `当前会计期间：${name}` })).toBeVisible()
-  await page.getByRole('button', { name: '损益结转', exact: true }).click()
+  await page.getByRole('region', { name: '快捷操作' }).getByRole('button', { name: '损益结转' }).click()
   await expect(page.getByText(/损益结转成功，凭证号: \S+/).first()).toBeVisible()
-  await expect(page.getByRole('button', { name: '继续 损益结转' })).toBeHidden()
-  const open = page.getByRole('listitem').filter({ hasText: '必需' }).getByRole('button', { name: /^继续/ })
+  await expect(page.getByRole('region', { name: '必需' }).getByRole('button', { name: '损益结转' })).toBeHidden()
+  const open = page.getByRole('region', { name: '必需' }).getByRole('button', { name: /^继续/ })
   for (let left = await open.count(); left > 0; left -= 1) {
     await open.first().click()
     await page.getByRole('tab', { name: '期末处理' }).click()

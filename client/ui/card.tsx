@@ -79,7 +79,7 @@ export const CardBar = ({ title, note, facts = [], className, children, ...props
     {title && <CardTitle>{title}</CardTitle>}
     {note && <span className="text-muted-foreground text-xs tabular-nums">{note}</span>}
     {facts.length > 0 && (
-      <dl className="flex flex-wrap gap-x-5 gap-y-1 text-xs md:ml-auto md:pr-1">
+      <dl className="flex flex-wrap gap-x-5 gap-y-1 text-xs max-md:order-last max-md:w-full md:ml-auto md:pr-1">
         {facts.map(({ name, value, note, isOpen }) => (
           <div key={name} title={note} className="flex items-baseline gap-1.5">
             <dt className="text-muted-foreground">{name}</dt>

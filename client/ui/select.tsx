@@ -48,6 +48,7 @@ export function SelectContent({
         className={cn(
           menuPanel,
           'relative max-h-(--radix-select-content-available-height) min-w-32 overflow-hidden p-0',
+          'max-w-(--radix-select-content-available-width)',
           // Until it has gone, the list keeps the keyboard: a quick Tab and what is typed after it would be lost.
           'origin-(--radix-select-content-transform-origin) data-[state=closed]:animate-none',
           className,

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { isAllowListEntry } from './allow-list.ts'
-import { displayNameOf, initialsOf } from './display-name.ts'
+import { displayNameOf } from './display-name.ts'
+import { initialsOf } from './initials.ts'
 import { mailDueAt, normalizeNotificationSettings } from './notifications.ts'
 import { passwordStrength } from './password-strength.ts'
 import { readQrLogin } from './qr-login.ts'

@@ -11,5 +11,5 @@ export const BankLineStatusLabels: Record<BankTransactionStatus, string> = {
 export const ReconciliationStatusLabels: Record<ReconciliationStatus, string> = {
   completed: '已完成',
   in_progress: '进行中',
-  failed: '失败',
+  failed: '有差额',
 }

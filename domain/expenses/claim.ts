@@ -9,6 +9,9 @@ export interface ClaimLine {
   attachment_urls?: readonly string[]
 }
 
+/** By these words somebody asks for a new claim: what was paid is then no voucher yet. */
+export const newClaim = /(?:新增|新建|创建|添加|填写?|写|做|录入?|开)(?:一?[张份个笔])?(?:新的)?报销单/
+
 const messages = {
   TITLE_REQUIRED: '请输入报销单标题',
   ITEM_REQUIRED: '请至少填写一项费用',

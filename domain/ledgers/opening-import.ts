@@ -18,7 +18,7 @@ export interface OpeningBalanceImportRow {
   namesAbove?: string[]
 }
 
-export const mostImportRows = 1000
+const mostImportRows = 1000
 const mostColumns = 20
 
 type Amounts = 'debit' | 'credit' | 'yearDebit' | 'yearCredit' | 'startDebit' | 'startCredit'

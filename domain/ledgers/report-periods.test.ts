@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { AccountingPeriod } from '../period/api.ts'
 import { periodName, periodsOfYear } from '../period/periods.ts'
-import { defaultReportPeriod, reportPeriodStatus, visibleReportPeriods } from './report-periods.ts'
+import { defaultReportPeriod, latestQuarters, reportPeriodStatus, visibleReportPeriods } from './report-periods.ts'
 
 const yearsFor = (taxpayer: string, ...years: number[]) =>
   years.flatMap((year) => periodsOfYear(year, taxpayer, '2025-02-01')) as AccountingPeriod[]
@@ -19,6 +19,12 @@ it.each([
 ])('opens %s', (_, periods, today, name) => {
   const period = defaultReportPeriod(periods, today)
   expect(period && periodName(period)).toBe(name)
+})
+
+it('compares the last four quarters that have begun', () => {
+  const named = (today: string) => latestQuarters(quarters, today).map(periodName)
+  expect(named('2025-04-01')).toEqual(['2024年第3季度', '2024年第4季度', '2025年第1季度', '2025年第2季度'])
+  expect(named('2024-01-01')).toEqual(['2024年第1季度'])
 })
 
 it.each(['small_scale', 'individual'])('spares %s taxpayers the months', (taxpayer) => {

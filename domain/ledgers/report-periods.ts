@@ -20,6 +20,13 @@ export function defaultReportPeriod(periods: readonly AccountingPeriod[], today:
   return latest(begun.filter(({ period_type }) => period_type === 'quarter')) ?? latest(begun)
 }
 
+/** A year of quarters up to the present one, to be compared. */
+export const latestQuarters = (periods: readonly AccountingPeriod[], today: Day): readonly AccountingPeriod[] =>
+  periods
+    .filter(({ period_type, start_date }) => period_type === 'quarter' && start_date <= today)
+    .sort((one, other) => one.start_date.localeCompare(other.start_date))
+    .slice(-4)
+
 /** A period that has begun since its status was set is open. */
 export const reportPeriodStatus = ({ status, start_date }: AccountingPeriod, today: Day): PeriodStatus =>
   status === 'future' && start_date <= today ? 'open' : status

@@ -12,6 +12,8 @@ export const idNumberColumns = [
   '公民身份号码',
 ] as const
 
+export const departmentColumns = ['部门', '所属部门', '所在部门', '部门名称'] as const
+
 /** What no tax rests on and the staff register knows or doesn't keep. */
 export const unneededOfPeople =
   /^(序号|编号|工号|员工编号|.*部门|职位|职务|岗位|性别|年龄|手机.*|联系.*|电话|.*银行.*|开户.*|.*卡号|.*账号|(领款人|本人|员工)?签[名字])$/

@@ -3,7 +3,7 @@ import { monthOf, readMonth } from '../dates.ts'
 import { toDecimal } from '../money.ts'
 import type { TableFile } from './api.ts'
 import { amountIn, dayIn } from './cells.ts'
-import { type Columns, type Entry, findTable, isSum, unknownColumns } from './find-table.ts'
+import { type Columns, type Entry, findTable, isSignature, isSum, unknownColumns } from './find-table.ts'
 
 /** Everything that is wrong in a file, a sentence for each cell, so that its user mends it once. */
 export class FaultyTable extends Error {
@@ -30,9 +30,10 @@ interface Reading<Field extends string, Row> {
   most: number
 }
 
-/** Totals, with or without a word that says so, and single notes below a table. */
+/** Totals, with or without a word that says so, and what else stands below a table. */
 function isAside({ values, others }: Entry<string>, name: string): boolean {
   const cells = [...Object.values(values), ...others.values()].filter((cell) => cell.trim() !== '')
+  if (cells.every(isSignature)) return true
   if (name) return isSum(name)
   return cells.length < 2 || cells.some(isSum) || cells.every((cell) => amountIn(cell) !== undefined)
 }

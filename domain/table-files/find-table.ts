@@ -63,6 +63,12 @@ const sum = /^\D{0,8}(合计|总计|小计|累计|笔数)[:：]?$|^(sub|grand )?
 /** Whether a cell says that its row adds up others. */
 export const isSum = (cell: string): boolean => sum.test(cell.trim())
 
+const signature =
+  /^(制表|制单|填表|编制|审核|复核|审批|批准|记账|主管|负责人|经理|总经理|会计|财务|出纳|经办|操作员|单位|公司|打印|导出|日期|备注|说明|注)[^:：\d]{0,8}[:：]/
+
+/** Whether a cell only says who made, checked or printed the table above it. */
+export const isSignature = (cell: string): boolean => signature.test(cell.trim())
+
 const eachColumn = <Name extends string, Value>(columns: Columns<Name>, valueIn: (name: Name) => Value) =>
   Object.fromEntries((Object.keys(columns) as Name[]).map((name) => [name, valueIn(name)])) as Record<Name, Value>
 

@@ -83,5 +83,6 @@ it.each(imports)('takes a file of %s whole or names what it doesn’t know', (_,
   expect(faults(withColumn('礼金', '-'))).toEqual([])
   expect(faults(withColumn('礼金', '500'))).toEqual([expect.stringContaining('不认识的列“礼金”')])
   expect(faults(withColumn('', '500'))).toEqual([expect.stringContaining(`第 ${file[0].length + 1} 列`)])
+  expect(faults([...file, ['制表人：张三', '审核：李四']])).toEqual([])
   expect(faults([...file, wrong])[0]).toMatch(new RegExp(`第 ?${file.length + 1} ?行`))
 })

@@ -1,5 +1,6 @@
 import { and, eq, ne } from 'drizzle-orm'
 import sharp from 'sharp'
+import { LARGEST_PICTURE } from '#domain/files.ts'
 import type { Db } from '../core/database/database.ts'
 import { isId, newId } from '../core/ids.ts'
 import { notFound, refuse } from '../core/refusal.ts'
@@ -7,13 +8,12 @@ import { avatars } from './tables.ts'
 
 const sizes = [64, 128, 256, 512]
 const shownSize = 256
-const megabytes = 10
 const readable = new Set(['jpeg', 'png', 'webp', 'gif'])
 
 /** Draws the picture anew, so that nothing of the file but its pixels is kept. */
 export async function drawAvatar(file: File | string | null): Promise<{ size: number; image: Buffer }[]> {
   if (!(file instanceof File)) throw refuse(422, 'VALIDATION_ERROR', '没有收到图片，请重新选择')
-  if (file.size > megabytes * 1024 * 1024) throw refuse(413, 'TOO_LARGE', `图片大小不能超过 ${megabytes}MB`)
+  if (file.size > LARGEST_PICTURE) throw refuse(413, 'TOO_LARGE', '图片大小不能超过 10MB')
   const source = Buffer.from(await file.arrayBuffer())
   try {
     const picture = sharp(source, { limitInputPixels: 64_000_000, failOn: 'error' })

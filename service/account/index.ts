@@ -14,7 +14,6 @@ import { lifetimeRoutes } from './sign-in-lifetime.ts'
 import { toolRoutes } from './tool-access.ts'
 import { zuzezuRoutes } from './zuzezu.ts'
 
-export { eraseAccount } from './erasure.ts'
 export { qrSocket } from './qr-login.ts'
 export { removeExpired } from './tidy.ts'
 

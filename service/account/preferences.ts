@@ -11,7 +11,7 @@ export async function readPreferences(db: Db, userId: string): Promise<UserPrefe
   return row?.preferences ?? {}
 }
 
-/** One statement, so that two devices which change different keys at once both win. */
+/** One query, so that two devices which change different keys at once both win. */
 async function savePreferences(db: Db, userId: string, changed: UserPreferences, now: Date): Promise<UserPreferences> {
   const [row] = await db
     .insert(userPreferences)

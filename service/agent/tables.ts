@@ -64,7 +64,7 @@ export const agentSessions = pgTable(
     activeModule: text().notNull().default('general'),
     totalTurns: integer().notNull().default(0),
     preview: text(),
-    /** Of which session and chat this one is a branch. */
+    /** Of which conversation and chat this one is a branch. */
     forkedSessionId: uuid(),
     forkedChatId: uuid(),
     lastActivityAt: createdAt(),

@@ -1,9 +1,7 @@
 export { countedModel } from './calls.ts'
 export {
   type ChatModel,
-  chatModel,
   type ModelMessage,
-  type ModelPiece,
   type ModelRequest,
   nameForModel,
   type ToolCall,

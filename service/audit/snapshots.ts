@@ -37,7 +37,7 @@ export async function findSnapshot(db: Db, id: string): Promise<SnapshotRow> {
 }
 
 /** The file of a snapshot as its address tells it. */
-export const storageKeyOf = (snapshotId: string, name: string): string => `snapshots/${snapshotId}/${name}`
+const storageKeyOf = (snapshotId: string, name: string): string => `snapshots/${snapshotId}/${name}`
 
 export async function readSnapshot(db: Db, id: string): Promise<AuditSnapshotDetail> {
   const row = await findSnapshot(db, id)

@@ -9,10 +9,10 @@ import { bankTransactions } from './tables.ts'
 
 /** Gathered from what hangs on the voucher: its attachments, its invoices and its line of the bank statement. */
 export async function evidenceOf(db: Db, entryId: string): Promise<VoucherEvidence[]> {
-  const entry = await readVoucher(db, entryId)
+  const voucher = await readVoucher(db, entryId)
   const linked = await invoicesOfVoucher(db, entryId)
   // A voucher made from an invoice carries its original, too.
-  const others = entry.attachment_urls.filter((url) => !linked.some((invoice) => invoice.attachment_url === url))
+  const others = voucher.attachment_urls.filter((url) => !linked.some((invoice) => invoice.attachment_url === url))
   const attachments = await Promise.all(
     others.map((url, position) =>
       withFile(db, url, { id: url, type: '附件', role: '原始凭证', isRequired: false, name: `附件${position + 1}` }),
@@ -29,7 +29,7 @@ export async function evidenceOf(db: Db, entryId: string): Promise<VoucherEviden
       }),
     ),
   )
-  return [...attachments, ...invoices, ...(await bankLine(db, entry.bank_transaction_id))]
+  return [...attachments, ...invoices, ...(await bankLine(db, voucher.bank_transaction_id))]
 }
 
 async function withFile(db: Db, url: string | null, evidence: VoucherEvidence): Promise<VoucherEvidence> {

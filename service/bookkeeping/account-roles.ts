@@ -2,6 +2,7 @@ import { eq, like, or } from 'drizzle-orm'
 import { AccountCodes, type ChartRole, isExpense, type PartRole, PartRoles } from '#domain/bookkeeping/chart-roles.ts'
 import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
+import { partsNamed } from './spoken/spoken-accounts.ts'
 import { accounts, isLeaf } from './tables.ts'
 
 /** What the service posts to by itself. */
@@ -50,9 +51,21 @@ interface Found {
 
 /** 差旅费 is about 差旅, and so is 差旅交通费. */
 const subjectOf = (name: string): string => name.replace(/费用?$/, '')
-function fits(name: string, about: string): boolean {
+/** How far into the text the word reaches by which an account fits; 0 where none does. */
+function fitOf(name: string, about: string): number {
   const [offered, wanted] = [subjectOf(name), subjectOf(about)]
-  return offered.length > 1 && wanted.length > 1 && (about.includes(offered) || name.includes(wanted))
+  if (offered.length < 2 || wanted.length < 2) return 0
+  if (name.includes(wanted)) return about.length
+  return about.includes(offered) ? about.lastIndexOf(offered) + offered.length : 0
+}
+
+/** The last word says what a document is about: 办公室房租 is a rent. What it is called itself comes before usual names. */
+function bestFor(about: string, free: readonly Found[], usual: ReturnType<typeof partsNamed>): Found | undefined {
+  const byName = free.map((leaf) => ({ leaf, end: fitOf(leaf.name, about) }))
+  const byUsualName = usual.names.flatMap((name) =>
+    free.map((leaf) => ({ leaf, end: fitOf(leaf.name, name) && usual.end })),
+  )
+  return [...byName, ...byUsualName].filter(({ end }) => end > 0).sort((one, other) => other.end - one.end)[0]?.leaf
 }
 
 /** The account itself, with those that take postings below it where it is divided. */
@@ -73,14 +86,19 @@ async function branchOf(db: Db, code: string): Promise<{ top: Found; leaves: Fou
  * name, else one that fits what the document is `about`. Of expenses the one for the rest comes next, and after it none:
  * who reads 社会保险费 must find nothing else there. Of others any will do that isn't kept for another role.
  */
-async function findAccount(db: Db, role: AccountRole, about: string): Promise<{ top: Found; found?: Found }> {
+async function findAccount(
+  db: Db,
+  role: AccountRole,
+  about: string,
+  usual: ReturnType<typeof partsNamed> = { names: [], end: 0 },
+): Promise<{ top: Found; found?: Found }> {
   const { of, name } = isPart(role) ? PartRoles[role] : { of: role, name: undefined }
   const { top, leaves } = await branchOf(db, AccountCodes[of])
   const others = postedParts.filter((part) => part !== role && PartRoles[part].of === of)
   const free = leaves.filter((leaf) => !others.some((part) => PartRoles[part].name.test(leaf.name)))
   const found =
     leaves.find((leaf) => leaf.id === top.id || name?.test(leaf.name)) ??
-    free.find((leaf) => fits(leaf.name, about)) ??
+    bestFor(about, free, usual) ??
     (isExpense(of) ? free.find((leaf) => leaf.name.includes('其他')) : (free[0] ?? leaves[0]))
   return { top, ...(found && { found }) }
 }
@@ -96,6 +114,6 @@ export async function accountFor(db: Db, role: AccountRole, about = ''): Promise
 
 /** For a draft: where no part fits, the divided account itself, in whose place somebody chooses before it is submitted. */
 export async function draftAccountFor(db: Db, role: AccountRole, about: string): Promise<Found> {
-  const { top, found } = await findAccount(db, role, about)
+  const { top, found } = await findAccount(db, role, about, partsNamed(about))
   return found ?? top
 }

@@ -79,3 +79,35 @@ it('hands all that stands on an account to the first one below it, whoever posts
   // Who looks at an older list names the record that has moved.
   await openBelow(company, '1002.03', '建设银行')
 })
+
+it('gives back what the first account below another has taken over, as long as it is the only one', async () => {
+  const { book, idOf, openBelow } = bookkeeperOf(house)
+  const company = await house.owner()
+  const voucher = await book(company, '5602', '1002', '30')
+  const first = await openBelow(company, '5602.01', '写错的名称')
+  const second = await openBelow(company, '5602.02', '办公费')
+  const remove = (id: string) => house.request(`DELETE /api/accounts/${id}`, company)
+  expect((await remove(first)).body.code).toBe('ACCOUNT_IN_USE')
+  expect((await remove(second)).status).toBe(200)
+  // A draft may wait on the divided account for somebody to choose a part.
+  const waiting = await voucherOf(
+    house,
+    company,
+    [
+      ['5602.01', '5', ''],
+      ['1002', '', '5'],
+    ],
+    '2026-12-20',
+  )
+  const draft = await house.request('POST /api/journal-entries', company, waiting)
+  await house.superuser.query(
+    'update journal_entry_lines set account_id = $2 where entry_id = $1 and account_id = $3',
+    [draft.body.id, await idOf(company, '5602'), first],
+  )
+  expect((await remove(first)).status).toBe(200)
+  const { body } = await house.request(`GET /api/journal-entries/${voucher}`, company)
+  expect(body.lines[0].account).toEqual({ code: '5602', name: '管理费用' })
+  expect(await idOf(company, '5602')).toBe(first)
+  await book(company, '5602', '1002', '40')
+  await openBelow(company, '5602.01', '办公费')
+})

@@ -11,7 +11,7 @@ import { hold } from '../core/hold.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
 import { ServiceAccounts } from './account-roles.ts'
-import { accounts, isLeaf } from './tables.ts'
+import { accounts, isLeaf, voucherLines } from './tables.ts'
 
 const logAccount = (
   db: Db,
@@ -204,14 +204,33 @@ export async function changeAccount(
   return after
 }
 
+/**
+ * The last account below another one gives back what the first had taken over, so that a second thought leaves nothing
+ * under a wrong name.
+ */
+async function giveBack(db: Db, { id, parent_id: parentId }: Account): Promise<boolean> {
+  if (!parentId) return false
+  const place = eq(accounts.id, id)
+  if ((await db.$count(accounts, eq(accounts.parentId, parentId))) > 1) return false
+  await db.update(accounts).set({ parentId: null }).where(place)
+  // Drafts that wait for somebody to choose a part need none any more.
+  await db.update(voucherLines).set({ accountId: id }).where(eq(voucherLines.accountId, parentId))
+  const [parent] = await db.delete(accounts).where(eq(accounts.id, parentId)).returning()
+  if (!parent) throw new Error('the parent has vanished')
+  const { id: _, ...record } = parent
+  await db.update(accounts).set(record).where(place)
+  return true
+}
+
 export async function removeAccount(db: Db, id: string): Promise<void> {
+  await holdChart(db)
   const account = await readAccount(db, existingId(id, '科目'))
   if (!account.is_leaf) throw refuse(409, 'ACCOUNT_HAS_CHILDREN', '该科目有下级科目，不能删除')
   if (ServiceAccounts.has(account.code)) {
     throw refuse(409, 'ACCOUNT_NEEDED', `系统会自动使用科目 ${account.code} ${account.name}，不能删除`)
   }
   try {
-    await db.delete(accounts).where(eq(accounts.id, id))
+    if (!(await giveBack(db, account))) await db.delete(accounts).where(eq(accounts.id, id))
   } catch (error) {
     // Vouchers, opening amounts and bank accounts all refer to it.
     if (!isStillUsed(error)) throw error

@@ -50,16 +50,16 @@ export async function book(working: Working, draft: string, voucher: PlannedVouc
   await checkBinding(db, voucher)
   await checkInvoices(working, voucher, booked.values())
   const content = { ...voucher, date: voucher.entry_date }
-  const entry = await writeVoucher(db, { workspaceId, userId }, content, { source }, now)
-  const bookings = entryIds.map((draftEntryId) => ({ draftSessionId: draft, draftEntryId, entryId: entry.id }))
+  const written = await writeVoucher(db, { workspaceId, userId }, content, { source }, now)
+  const bookings = entryIds.map((draftEntryId) => ({ draftSessionId: draft, draftEntryId, entryId: written.id }))
   await insertRows(
     db,
     draftBookings,
     bookings.map((booking) => ({ ...booking, workspaceId, createdAt: now })),
   )
-  await linkPapers(db, { user: { id: userId }, member }, entry)
-  await rememberInvoices(working, entry)
-  return entry
+  await linkPapers(db, { user: { id: userId }, member }, written)
+  await rememberInvoices(working, written)
+  return written
 }
 
 interface ItemOutcome {
@@ -85,8 +85,8 @@ export async function bookAll(working: Working, draft: string, vouchers: Planned
   for (const voucher of vouchers.toSorted((one, other) => one.entry_date.localeCompare(other.entry_date))) {
     const { id } = voucher
     try {
-      const entry = await db.transaction(() => book(working, draft, voucher))
-      outcomes.set(voucher, { id, status: 'completed', journalId: entry.id, entryNumber: entry.entry_number })
+      const written = await db.transaction(() => book(working, draft, voucher))
+      outcomes.set(voucher, { id, status: 'completed', journalId: written.id, entryNumber: written.entry_number })
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
       const { code: errorCode, message: errorMessage } = error.body

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { ReplyFields } from '#domain/agent/conversations/records.ts'
+import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { ChosenId } from '#domain/bookkeeping/inputs.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { Day } from '#domain/inputs.ts'
@@ -42,19 +43,28 @@ export const slotQuestions = {
   description: '业务摘要',
   attachment_count: '原始凭证张数（没有请说“无附件”）',
   bank_account: '收付款的账户',
+  account: '明细科目',
 }
 type Slot = keyof typeof slotQuestions
 export const slotOrder = Object.keys(slotQuestions) as Slot[]
 
-export const lackingSlots = ({ lines, entry_date, description, attachment_count }: Draft): Slot[] =>
+/** Among which accounts the person has to choose, for money and for what it was for. */
+export const choicesFor = ({ lines }: Draft, slot: Slot): string[] =>
+  lines.flatMap((line) => {
+    const asks = plays({ code: line.account_code }, 'cash', 'bank') ? 'bank_account' : 'account'
+    return asks === slot ? (line.choices ?? []) : []
+  })
+
+export const lackingSlots = (draft: Draft): Slot[] =>
   slotOrder.filter(
     (slot) =>
       ({
-        amount: lines.length === 0,
-        entry_date: !entry_date,
-        description: !description,
-        attachment_count: attachment_count === undefined,
-        bank_account: lines.some(({ choices }) => choices),
+        amount: draft.lines.length === 0,
+        entry_date: !draft.entry_date,
+        description: !draft.description,
+        attachment_count: draft.attachment_count === undefined,
+        bank_account: choicesFor(draft, 'bank_account').length > 0,
+        account: choicesFor(draft, 'account').length > 0,
       })[slot],
   )
 

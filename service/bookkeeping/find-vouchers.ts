@@ -49,7 +49,7 @@ async function numbersWith(db: Db, text: string, where: SQL, most: number): Prom
   const months = await db.select({ month: voucherNumbers.month }).from(voucherNumbers)
   const beginnings = months.flatMap(({ month }) => beginningsWith(text, month))
   if (beginnings.length === 0) return []
-  // Put together here: an index takes no bound that the statement has yet to compute.
+  // Put together here: an index takes no bound that the query has yet to compute.
   const ends = beginnings.map((beginning) => `${beginning}9999999999`)
   const { rows } = await db.execute<{ id: string }>(sql`
     select found.id from unnest(${sql.param(beginnings)}::text[], ${sql.param(ends)}::text[]) as place(beginning, last)

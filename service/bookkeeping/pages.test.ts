@@ -14,7 +14,7 @@ it.each(['', '&status=draft', '&start_date=2026-12-02'])('lists every voucher on
   }
   const numbersOn = async (page: string) => {
     const { body } = await house.request(`GET /api/journal-entries?${page}${filter}`, owner)
-    return body.entries.map((entry: { entry_number: string }) => entry.entry_number)
+    return body.entries.map((voucher: { entry_number: string }) => voucher.entry_number)
   }
   const all = await numbersOn('')
   expect(all).toHaveLength(filter.includes('start') ? 4 : 7)
@@ -25,7 +25,7 @@ it.each(['', '&status=draft', '&start_date=2026-12-02'])('lists every voucher on
   let place = ''
   do {
     const { body } = await house.request(`GET /api/journal-entries?page_size=3${place}${filter}`, owner)
-    followed.push(...body.entries.map((entry: { entry_number: string }) => entry.entry_number))
+    followed.push(...body.entries.map((voucher: { entry_number: string }) => voucher.entry_number))
     place = body.next && `&after=${encodeURIComponent(body.next)}`
   } while (place)
   expect(followed).toEqual(all)
@@ -47,7 +47,7 @@ it('searches all pages and tells sources apart, while the counts go on telling o
   const found = async (query: string) => {
     const { body } = await house.request(`GET /api/journal-entries?${query}`, owner)
     expect(body).toMatchObject({ total: 3, status_counts: { all: 3, draft: 3 } })
-    return body.entries.map((entry: { description: string }) => entry.description)
+    return body.entries.map((voucher: { description: string }) => voucher.description)
   }
   expect(await found(`search=${encodeURIComponent('租金')}`)).toEqual(['支付租金'])
   expect(await found(`search=${encodeURIComponent('0%')}`)).toEqual(['收到 100% 货款'])

@@ -1,6 +1,6 @@
 import { and, eq, inArray, or, sql } from 'drizzle-orm'
 import { z } from 'zod'
-import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
+import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { Amount, ChosenId } from '#domain/bookkeeping/inputs.ts'
 import { parseAmount, toDecimal } from '#domain/money.ts'
 import { oneLine } from '#domain/text.ts'
@@ -32,7 +32,7 @@ interface Known {
   isLeaf: boolean
 }
 
-/** Of a bank account that nobody has named, those that it could be. */
+/** Of an account that is divided and whose part nobody has named, those that it could be. */
 interface Chosen extends Known {
   choices?: string[]
 }
@@ -50,8 +50,8 @@ export function lineOf(
     const name = accountCode ?? accountName ?? accountId ?? ''
     throw refuse(422, 'ACCOUNT_NOT_FOUND', `没有科目 ${name}，请先在科目管理中创建或改用其他科目`)
   }
-  const meant = [accountName, description, business].join(' ')
-  const { id, code, name, choices }: Chosen = account.isLeaf ? account : leafOf(account, known, meant)
+  const said = [description, business].join(' ')
+  const { id, code, name, choices }: Chosen = account.isLeaf ? account : leafOf(account, known, accountName ?? '', said)
   return {
     account_id: id,
     account_code: code,
@@ -67,24 +67,39 @@ const plain = (amount: string) => toDecimal(parseAmount(amount) ?? 0n)
 
 const mostNamed = 8
 
-/** Of an account that is divided, the part that the business names. Which bank account it was, only the person knows. */
-function leafOf(parent: Known, known: readonly Known[], business: string): Chosen {
+/** Of an account that is divided, the part that is meant by its name or by the business; else the person chooses. */
+function leafOf(parent: Known, known: readonly Known[], name: string, business: string): Chosen {
   const leaves = known.filter(({ code, isLeaf }) => isLeaf && code.startsWith(`${parent.code}.`))
-  const names = leaves.slice(0, mostNamed).map(({ code, name }) => `${code} ${name}`)
-  const isMoney = parent.code === AccountCodes.cash || parent.code === AccountCodes.bank
-  if (isMoney && leaves.length > 1) return tillOf(leaves, business) ?? { ...parent, choices: names }
-  const [best] = leaves.toSorted((one, other) => likeness(other.name, business) - likeness(one.name, business))
-  if (best && (leaves.length === 1 || likeness(best.name, business) >= 1)) return best
-  const more = leaves.length > mostNamed ? '等' : ''
-  throw refuse(
-    422,
-    'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN',
-    `科目“${parent.code} ${parent.name}”有下级科目，请在摘要中写明是哪一个：${names.join('、')}${more}`,
-  )
+  const isMoney = plays(parent, 'cash', 'bank')
+  const found = isMoney ? tillOf(leaves, `${name} ${business}`) : partOf(leaves, name, business)
+  return found ?? { ...parent, choices: leaves.slice(0, mostNamed).map((leaf) => `${leaf.code} ${leaf.name}`) }
+}
+
+/**
+ * A single sign in common says nothing: 员工 travel on no 工资. A name that was given comes before the business: an
+ * office's rent is no 办公费. What several names share, such as 所得税, doesn't tell which tax was paid; of expenses the
+ * first will do, and the one for the rest where none fits.
+ */
+function partOf(leaves: readonly Known[], name: string, business: string): Known | undefined {
+  const coded = leaves.find(({ code }) => name.includes(code))
+  if (coded) return coded
+  const scores = leaves
+    .map((leaf) => {
+      const [named, own] = [name, business].map((text) => likeness(leaf.name, text)) as [number, number]
+      const fit = likeness(leaf.name, `${name} ${business}`)
+      return { leaf, fit, named: named < aWord ? 0 : named, both: fit + own }
+    })
+    .filter(({ fit }) => fit >= aWord)
+    .sort((one, other) => other.named - one.named || other.both - one.both)
+  const [best, next] = scores
+  const isExpense = leaves.some((leaf) => plays(leaf, 'sellingExpenses', 'administrativeExpenses', 'financialExpenses'))
+  if (isExpense) return best?.leaf ?? leaves.find((leaf) => leaf.name.includes('其他'))
+  return best && (!next || best.named > next.named || best.both > next.both) ? best.leaf : undefined
 }
 
 /** By its code, by what tells its name from the others, or as people shorten it: "工行". */
 function tillOf(leaves: readonly Known[], business: string): Known | undefined {
+  if (leaves.length === 1) return leaves[0]
   const nameOf = ({ name }: Known) => name.replace(/^中国(?=工商|农业|建设)|银行|存款|账户/g, '')
   const isShort = (leaf: Known) => /银行/.test(leaf.name) && business.includes(`${nameOf(leaf)[0]}行`)
   const scores = leaves.map((leaf) => {

@@ -21,9 +21,9 @@ import { voucherCounts, vouchers } from './tables.ts'
 type Filter = z.output<typeof JournalEntryFilter>
 
 export async function readVoucher(db: Db, id: string): Promise<JournalEntry> {
-  const [entry] = isId(id) ? (await entriesWhere(db, eq(vouchers.id, id))).entries : []
-  if (!entry) throw notFound('凭证')
-  return entry
+  const [voucher] = isId(id) ? (await vouchersWhere(db, eq(vouchers.id, id))).entries : []
+  if (!voucher) throw notFound('凭证')
+  return voucher
 }
 
 const statusesOf: Record<NonNullable<Filter['status']>, VoucherStatus[]> = {
@@ -40,7 +40,7 @@ const statusesOf: Record<NonNullable<Filter['status']>, VoucherStatus[]> = {
 /** Search and source narrow the vouchers alone: the counts beside them tell of the whole range. */
 export async function listVouchers(db: Db, filter: Filter): Promise<JournalEntryList> {
   const { page = 1, page_size: pageSize } = filter
-  const [standings, { entries, hasMore }] = await Promise.all([standingsOf(db, filter), entriesOn(db, filter)])
+  const [standings, { entries, hasMore }] = await Promise.all([standingsOf(db, filter), vouchersOn(db, filter)])
   const statuses = filter.status && statusesOf[filter.status]
   const matches = standings.filter(({ status }) => !statuses || statuses.includes(status))
   const total = matches.reduce((sum, { count }) => sum + count, 0)
@@ -61,10 +61,10 @@ interface Found {
   hasMore: boolean
 }
 
-async function entriesOn(db: Db, filter: Filter): Promise<Found> {
+async function vouchersOn(db: Db, filter: Filter): Promise<Found> {
   if (filter.page_size === 0) return { entries: [], hasMore: false }
   const part = await partOf(db, filter)
-  const found = await entriesWhere(db, await fitting(db, filter, part), part)
+  const found = await vouchersWhere(db, await fitting(db, filter, part), part)
   // Whoever counts pages would pass over what this one has no room for.
   if (filter.page && found.entries.length < part.limit && found.hasMore) {
     throw refuse(413, 'TOO_MANY_ROWS', '这些凭证的分录过多，无法一次显示，请减少每页凭证数')
@@ -203,8 +203,8 @@ const instantOf = (column: SQL): SQL => sql`to_char(${column} at time zone 'utc'
 /** A page ends early when its vouchers have so many lines: a thousand long ones would take the memory of everybody. */
 const mostLines = 10_000
 
-/** One statement for vouchers, lines and people, in plain SQL: the query builder would map thousands of fields. */
-async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promise<Found> {
+/** One query for vouchers, lines and people, in plain SQL: the query builder would map thousands of fields. */
+async function vouchersWhere(db: Db, where: SQL | undefined, part?: Part): Promise<Found> {
   const newestFirst = sql`order by entry_date desc, entry_number desc`
   const { rows } = await db.execute<Row | Beyond>(sql`
     select id, entry_number, entry_date, description, status, source_type, voucher_type, attachment_count,
@@ -255,20 +255,20 @@ async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promis
   const entries = rows
     .slice(0, part?.limit)
     .filter((row): row is Row => row.lines !== null)
-    .map(toEntry)
+    .map(toVoucher)
   return { entries, hasMore: entries.length < rows.length }
 }
 
 const decimal = (cents: string): string => toDecimal(BigInt(cents))
 
-const toEntry = ({ lines, ...entry }: Row): JournalEntry => ({
-  ...entry,
-  total_debit: decimal(entry.total_debit),
-  total_credit: decimal(entry.total_credit),
+const toVoucher = ({ lines, ...voucher }: Row): JournalEntry => ({
+  ...voucher,
+  total_debit: decimal(voucher.total_debit),
+  total_credit: decimal(voucher.total_credit),
   cash_effect: toDecimal(
     sumOf(lines.filter((line) => plays(line, ...MoneyRoles)).map((line) => BigInt(line.debit) - BigInt(line.credit))),
   ),
-  lines: lines.map((line) => toLine(entry.id, line)),
+  lines: lines.map((line) => toLine(voucher.id, line)),
 })
 
 const toLine = (

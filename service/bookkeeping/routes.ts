@@ -65,9 +65,9 @@ export const voucherRoutes = serve(journalEntriesApi, {
   list: ({ query, db }) => listVouchers(db, query),
   one: ({ params, db }) => readVoucher(db, params.id),
   create: async ({ body, db, user, member, now }) => {
-    const entry = await writeVoucher(db, authorOf({ user, member }), body, { source: 'manual' }, now)
-    await linkPapers(db, { user, member }, entry)
-    return entry
+    const voucher = await writeVoucher(db, authorOf({ user, member }), body, { source: 'manual' }, now)
+    await linkPapers(db, { user, member }, voucher)
+    return voucher
   },
   update: ({ params, body, db, user, member, now }) =>
     changeVoucher(db, authorOf({ user, member }), params.id, body, now),

@@ -38,13 +38,13 @@ export const voucherSearch: Searchable = {
       .where(sql`${id} = any(${sql.param(await vouchersWith(db, text, undefined, limit))})`)
       .orderBy(sql`${entryNumber} = ${text} desc`, sql`${begins} desc`, desc(entryDate), desc(entryNumber))
       .limit(limit)
-    return found.map((entry) => ({
-      id: entry.id,
-      title: entry.entryNumber,
-      subtitle: entry.description,
-      metadata: entry.entryDate,
-      href: `/journal-entries/detail?id=${entry.id}`,
-      score: scoreOf(entry.entryNumber, text),
+    return found.map((voucher) => ({
+      id: voucher.id,
+      title: voucher.entryNumber,
+      subtitle: voucher.description,
+      metadata: voucher.entryDate,
+      href: `/journal-entries/detail?id=${voucher.id}`,
+      score: scoreOf(voucher.entryNumber, text),
     }))
   },
 }

@@ -7,7 +7,7 @@ import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { listVouchers } from './read-vouchers.ts'
 import { proposeVoucher, proposeVouchers } from './voucher-plans.ts'
 
-const queryEntries = tool({
+const queryVouchers = tool({
   name: 'journal_entries.query',
   title: '查询凭证',
   description: '按状态、日期和摘要查询凭证，最新的在前',
@@ -52,4 +52,4 @@ const queryEntries = tool({
   },
 })
 
-export const bookkeepingTools: AgentTool[] = [queryEntries, proposeVoucher, proposeVouchers]
+export const bookkeepingTools: AgentTool[] = [queryVouchers, proposeVoucher, proposeVouchers]

@@ -84,8 +84,43 @@ it('finds the account below one that is divided, or asks for its name', async ()
   const next = await ask(owner, '因招聘支付打车费 300 元，今天，无附件', goOn(named))
   expect(next.action_plan.preview_payload.summary).toMatch(/5602.01 差旅费\n.* 1002.01 工商银行基本户/)
   expect(await summary('用招商银行支付房租 300 元')).toMatch(/5602.03 租赁费\n.* 1002.02 招商银行一般户/)
-  const { answer } = await ask(owner, '用工行支付审计咨询 300 元，今天，无附件')
-  expect(answer).toMatch(/请在摘要中写明是哪一个：5602.01 差旅费、5602.02 办公费/)
+  expect(await summary('用招商银行支付办公室房租 300 元')).toContain('5602.03 租赁费')
+  const unnamed = await ask(owner, '用工行支付审计咨询 300 元，今天，无附件')
+  expect(unnamed.answer).toMatch(/请补充：明细科目（5602.01 差旅费、5602.02 办公费、5602.03 租赁费）/)
+  const told = await ask(owner, '5602.02', goOn(unnamed))
+  expect(told.action_plan.preview_payload.summary).toMatch(/借：¥300.00 5602.02 办公费\n.* 1002.01 工商银行基本户/)
+  const banked = await ask(owner, '支付办公费 300 元')
+  const paid = await ask(owner, '1002.02，今天，无附件', goOn(banked))
+  expect(paid.action_plan.preview_payload.summary).toMatch(/借：¥300.00 .*\n贷：¥300.00 1002.02 招商银行一般户/)
+  const cash = await ask(owner, '现金', goOn(await ask(owner, '支付办公费 300 元，今天，无附件')))
+  expect(cash.action_plan.preview_payload.summary).toMatch(/贷：¥300.00 1001 库存现金/)
+})
+
+it('books nothing on an account that only shares a sign with what was said', async () => {
+  const owner = await house.owner()
+  const { body: accounts } = await house.request('GET /api/accounts', owner)
+  for (const [code, names] of [
+    ['2221', ['进项税额', '应交企业所得税', '应交个人所得税', '已交税金']],
+    ['5602', ['工资', '其他']],
+  ] as const) {
+    const parent = accounts.find((account: { code: string }) => account.code === code)
+    const { id: parent_id, account_type, balance_direction } = parent
+    for (const [place, name] of names.entries()) {
+      const account = { code: `${code}.0${place + 1}`, name, account_type, balance_direction, parent_id }
+      expect((await house.request('POST /api/accounts', owner, account)).status).toBe(200)
+    }
+  }
+  const told = async (question: string) => {
+    const { answer, action_plan: plan } = await ask(owner, `今天${question}，无附件`)
+    return plan?.preview_payload.summary.split('\n')[1] ?? answer
+  }
+  expect(await told('缴纳增值税 2150 元')).toMatch(/请补充：明细科目（2221.01 进项税额、/)
+  const vat = await ask(owner, '今天缴纳增值税 2150 元，无附件')
+  const named = await ask(owner, '已交税金', goOn(vat))
+  expect(named.action_plan.preview_payload.summary).toContain('借：¥2,150.00 2221.04 已交税金')
+  expect(await told('缴纳所得税 900 元')).toMatch(/请补充：明细科目/)
+  expect(await told('缴纳企业所得税 900 元')).toBe('借：¥900.00 2221.02 应交企业所得税')
+  expect(await told('员工报销差旅费 800 元')).toBe('借：¥800.00 5602.02 其他')
 })
 
 it('books three payments as three vouchers, although one month was locked at first', async () => {

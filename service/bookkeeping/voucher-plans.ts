@@ -12,6 +12,7 @@ import { Refusal, refuse } from '../core/refusal.ts'
 import { alreadyBooked, book, bookAll, bookingsOf, holdDraft, notInitialized } from './book-drafts.ts'
 import { bookedTwice, invoicesBookedBefore } from './booked-invoices.ts'
 import {
+  choicesFor,
   type Draft,
   inWords,
   lackingSlots,
@@ -202,10 +203,10 @@ function questionAbout(drafts: readonly Draft[]): { question: string; slots: str
   const slots = slotOrder.filter((slot) => names.has(slot))
   const whose = incomplete.map(({ description }) => description ?? '未命名业务').join('、')
   const named = incomplete.length < drafts.length ? `（${whose}）` : ''
-  const choices = new Set(incomplete.flatMap(({ lines }) => lines.flatMap(({ choices: names = [] }) => names)))
-  const asked = slots.map(
-    (slot) => slotQuestions[slot] + (slot === 'bank_account' ? `（${[...choices].join('、')}）` : ''),
-  )
+  const asked = slots.map((slot) => {
+    const choices = new Set(incomplete.flatMap((one) => choicesFor(one, slot)))
+    return slotQuestions[slot] + (choices.size > 0 ? `（${[...choices].join('、')}）` : '')
+  })
   return { question: `请补充${named}：${asked.join('、')}。`, slots }
 }
 

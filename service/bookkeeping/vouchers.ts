@@ -38,8 +38,8 @@ export interface Voucher extends VoucherContent {
 const papers = fileHolder('journal_entry', ({ member }) => can(member, 'entries:view'))
 
 /** With that, whoever may see the voucher may open its files. */
-export async function linkPapers(db: Db, reader: FileReader, entry: JournalEntry): Promise<void> {
-  const { id, attachment_urls: addresses } = entry
+export async function linkPapers(db: Db, reader: FileReader, voucher: JournalEntry): Promise<void> {
+  const { id, attachment_urls: addresses } = voucher
   if (addresses.length > 0) await linkFiles(db, reader, papers, id, addresses)
 }
 
@@ -101,6 +101,15 @@ interface Stored extends Circumstances, CheckedVoucher {
   isPosted?: boolean
 }
 
+const allStepsBy = (userId: string, now: Date) => ({
+  submittedBy: userId,
+  submittedAt: now,
+  approvedBy: userId,
+  approvedAt: now,
+  postedBy: userId,
+  postedAt: now,
+})
+
 /** For content that has been checked before, such as a posted voucher that is taken back. */
 export async function storeVoucher(
   db: Db,
@@ -133,14 +142,7 @@ export async function storeVoucher(
       originId: origin?.id,
       reversesEntryId,
       createdBy: userId,
-      ...(isPosted && {
-        submittedBy: userId,
-        submittedAt: now,
-        approvedBy: userId,
-        approvedAt: now,
-        postedBy: userId,
-        postedAt: now,
-      }),
+      ...(isPosted && allStepsBy(userId, now)),
       createdAt: now,
       updatedAt: now,
     })
@@ -158,12 +160,12 @@ export async function storeVoucher(
     if (isPosted) await announce(db, voucherPosted, news)
   }
   const newValues = factsOf({ status, entryDate, description, totalDebit: total })
-  const [entry] = await Promise.all([
+  const [written] = await Promise.all([
     readVoucher(db, id),
     logVoucher(db, reversesEntryId ? 'reverse' : 'create', { id, entryNumber, description }, { newValues }),
     tell(),
   ])
-  return entry
+  return written
 }
 
 async function alreadyBooked(

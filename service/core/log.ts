@@ -1,7 +1,7 @@
 import { databaseError } from './database/database.ts'
 
 /**
- * One line of JSON per event. Errors of the database are written without their statement and values, which hold
+ * One line of JSON per event. Errors of the database are written without their query and values, which hold
  * people's data and hashes.
  */
 export function log(level: 'info' | 'error', message: string, context: Record<string, unknown> = {}): void {

@@ -47,11 +47,11 @@ export async function payClaim(viewer: Viewer, claim: ClaimRow, paymentId: strin
   const content = await checkVoucher(db, voucher, now)
   const origin = { type: paymentOrigin, id: paymentId }
   const circumstances = { ...content, source: 'business', origin, isPosted: true } as const
-  const entry = await storeVoucher(db, { workspaceId, userId: user.id }, voucher, circumstances, now)
-  await linkPapers(db, { user, member }, entry)
-  await db.update(expenseClaims).set({ journalEntryId: entry.id }).where(eq(expenseClaims.id, claim.id))
+  const written = await storeVoucher(db, { workspaceId, userId: user.id }, voucher, circumstances, now)
+  await linkPapers(db, { user, member }, written)
+  await db.update(expenseClaims).set({ journalEntryId: written.id }).where(eq(expenseClaims.id, claim.id))
 
-  const booked = { workspaceId, entryId: entry.id }
+  const booked = { workspaceId, entryId: written.id }
   await linkPurchases(db, { ...booked, invoiceIds: [...purchases.values()].map(({ id }) => id), now })
   // Those that come into the register later are then known to be booked.
   const others = new Map(

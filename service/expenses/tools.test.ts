@@ -34,3 +34,24 @@ it('lets the assistant fill in, correct and submit somebody’s own claims, and 
     '- BX-202612-0001 出差，CNY 595.50，待审核',
   )
 })
+
+it('hears without a model that a claim is wanted, not a voucher, and asks for what is missing', async () => {
+  const company = await house.owner()
+  const ask = async (question: string, more: object = {}) => {
+    const asked = { question, runtime_context: { surface: 'copilot', mode: 'agent' }, ...more }
+    const { answer, action_plan, session_id, chat_id } = (await house.request('POST /api/agent/chat', company, asked))
+      .body
+    return { answer, summary: action_plan?.preview_payload.summary, goOn: { session_id, chat_id } }
+  }
+  const taxi = '2026-12-05 交通费 CNY 35.00，打车'
+  expect((await ask('新增报销单：12月5日打车 35 元')).summary).toBe(
+    `新建报销单草稿\n标题：打车\n${taxi}\n合计：CNY 35.00`,
+  )
+  expect((await ask('填一张报销单，12月5日打车 35 元，12月6日高铁 200 元')).summary).toContain(
+    `${taxi}\n2026-12-06 差旅费 CNY 200.00，高铁`,
+  )
+  const first = await ask('新建报销单：打车')
+  expect(first.answer).toMatch(/请补充：费用日期、每项费用的一个明确金额。/)
+  expect((await ask('12月5日，35 元', first.goOn)).summary).toContain(taxi)
+  expect((await ask('12月5日打车 35 元，无附件')).summary).toContain('借：')
+})

@@ -11,6 +11,7 @@ import { refuse } from '../core/refusal.ts'
 import { addCategories, categoryFinder, usualNames } from './categories.ts'
 import { extractReceipt } from './claims-module.ts'
 import { listClaims, readClaim, standsElsewhere } from './read-claims.ts'
+import { claimAsked } from './spoken-claim.ts'
 import type { Viewer } from './who-decides.ts'
 import { changeClaim, createClaim, submitClaim } from './write-claims.ts'
 
@@ -135,6 +136,7 @@ const create = tool({
   plan: 'create_expense_claim',
   input: ClaimInput,
   payload: PlannedClaim,
+  asked: claimAsked,
   preview: async ({ input, ...working }) => {
     const { db } = working
     await checkCategoryNames(db, input)

@@ -12,14 +12,14 @@ import { learningCases } from './tables.ts'
 const longestSummary = 1000
 
 whenever(voucherPosted, async (db, { workspaceId, entryId, now }) => {
-  const [entry] = await db.select().from(vouchers).where(eq(vouchers.id, entryId))
+  const [voucher] = await db.select().from(vouchers).where(eq(vouchers.id, entryId))
   // A transfer of profit follows from the books: nobody learns to write one.
-  if (!entry || entry.voucherType === 'closing') return
+  if (!voucher || voucher.voucherType === 'closing') return
   // What has been taken back is no example, and neither is the taking back.
-  if (entry.reversesEntryId) return disableCase(db, entry.reversesEntryId)
+  if (voucher.reversesEntryId) return disableCase(db, voucher.reversesEntryId)
   const [company] = await db.select().from(workspaces).where(eq(workspaces.id, workspaceId))
   if (!company?.aiFeaturesEnabled || !company.embeddingEnabled) return
-  const summary = await summaryOf(db, workspaceId, entryId, entry.description)
+  const summary = await summaryOf(db, workspaceId, entryId, voucher.description)
   await db
     .insert(learningCases)
     .values({

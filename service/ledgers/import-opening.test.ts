@@ -28,7 +28,7 @@ const importing = (company: Company, balances: Balances, day?: string, [year, mo
 const present = async (company: Company) => (await house.request('GET /api/opening-balances/present', company)).body
 const openingVouchers = async (company: Company) =>
   (await house.request('GET /api/journal-entries', company)).body.entries.filter(
-    (entry: { voucher_type: string }) => entry.voucher_type === 'opening',
+    (voucher: { voucher_type: string }) => voucher.voucher_type === 'opening',
   )
 const balances = async (company: Company) =>
   (await house.request('GET /api/reports/account-balances', company)).body.map(

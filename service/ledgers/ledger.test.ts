@@ -224,9 +224,7 @@ describe('opening balances', () => {
       ],
       '2025-12-31',
     )
-    await house.request('POST /api/accounting-periods/batch', company, {
-      periods: [{ period_type: 'year', year: 2025, month: null, quarter: null }],
-    })
+    // Whether or not the year has periods.
     expect((await house.request('POST /api/journal-entries', company, early)).body.code).toBe(
       'JOURNAL_ENTRY_BEFORE_OPENING',
     )

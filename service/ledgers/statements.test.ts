@@ -327,9 +327,10 @@ it('counts what was earned before the books began in mid-year, once', async () =
       header: { period_start: '2026-01-01', second_column: 'prior_year' },
       summary: { net_profit: '250000.00', profit_margin: 100 },
     })
+    expect(income.header).not.toHaveProperty('current_since')
     expect(quarter.items[0]).toMatchObject({ current_amount: '100000.00', previous_amount: '250000.00' })
     expect(cash).toMatchObject({
-      header: { period_start: '2026-07-01' },
+      header: { period_start: '2026-07-01', current_since: '2026-07-01' },
       beginning_balance: { current_amount: '200000.00' },
       ending_balance: { current_amount: '300000.00' },
     })
@@ -337,7 +338,13 @@ it('counts what was earned before the books began in mid-year, once', async () =
     expect([totals[0], totals[3], totals.at(-1)]).toEqual(['50000.00', '250000.00', '300000.00'])
   }
   const early = await ask(company, 'generate_balance_sheet', await periodId(company, 'quarter', '2026-01-01'))
-  expect(early).toEqual({ success: false, error: '账簿从 2026-07-01 开始，请选择之后的会计期间' })
+  const refusal = { success: false, error: '账簿从 2026-07-01 开始，请选择之后的会计期间' }
+  expect(early).toEqual(refusal)
+  // The last quarter of the old books has balances at its end, but nobody has told what it moved.
+  const lastOld = await periodId(company, 'quarter', '2026-04-01')
+  expect(await ask(company, 'generate_balance_sheet', lastOld)).toMatchObject({ success: true })
+  for (const name of ['income_statement', 'cash_flow_statement'])
+    expect(await ask(company, `generate_${name}`, lastOld)).toEqual(refusal)
 })
 
 it('tells what changed in equity, and takes back what a reversed voucher had told', async () => {

@@ -105,13 +105,17 @@ async function flowStatement<Figures>(
   const [current, sumsBeside] = [sumsIn(books, period), sumsIn(books, beside)]
   const isComplete = isKnown(books, beside)
   const isYear = period.type === 'year'
+  // On their last day the old books still tell balances, though not what moved in a month or quarter of theirs.
+  const isTold = current.some(({ earnedBefore }) => earnedBefore)
+  const firstDay = firstDayOf(books, period, source === 'accounts' ? current : [])
   return (
-    beforeBooks(books, period) ?? {
+    beforeBooks(books, isTold ? period : { ...period, end: addDays(period.end, -1) }) ?? {
       success: true,
       header: {
         ...header,
-        period_start: firstDayOf(books, period, source === 'accounts' ? current : []),
+        period_start: firstDay,
         report_code: forms.codeOf(number),
+        ...(firstDay > period.start && { current_since: firstDay }),
         ...(isYear && { second_column: 'prior_year' }),
         ...(!isComplete && { gap: missingBefore(books, isYear ? gaps.lastYear : gaps[source]) }),
       },

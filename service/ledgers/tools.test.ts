@@ -54,6 +54,32 @@ it('tells the assistant of accounts and statements what their pages show', async
   expect((await use('reports.review_anomalies')).text).toMatch(/借贷都平衡。\n.*\n- 1122 应收账款：借方发生 0.00，贷方/)
 })
 
+it('says since when there are books, rather than nothing for the time before', async () => {
+  const company = await house.owner()
+  const ask = async (question: string) => {
+    const asked = { question, runtime_context: { surface: 'copilot', mode: 'ask' } }
+    return (await house.request('POST /api/agent/chat', company, asked)).body.answer
+  }
+  expect(await ask('2025年管理费用多少')).toContain('没有已过账的明细')
+  await book(company, '5602', '1002', '100', '2026-12-05')
+  const none = '账簿从 2026-12-05 开始，2025-01-01 至 2025-12-31 没有账目。'
+  expect(await ask('2025年管理费用多少')).toContain(none)
+  expect(await ask('今年管理费用多少')).not.toContain('账簿从')
+  await house.request('POST /api/rpc/import_opening_balances', company, {
+    p_year: 2026,
+    p_month: 10,
+    p_as_of_date: '2026-10-31',
+    p_balances: [
+      { accountCode: '1002', debitAmount: '9', creditAmount: '0' },
+      { accountCode: '3001', debitAmount: '0', creditAmount: '9' },
+    ],
+  })
+  expect(await ask('2025年管理费用多少')).toContain('账簿从 2026-11-01 开始')
+  expect(await ask('今年管理费用多少')).toMatch(/账簿从 2026-11-01 开始，此前的发生额不在其中。\n.*\n.*借方 100.00/)
+  expect(await ask('2025年12月31日银行存款余额')).toContain('账簿从 2026-11-01 开始，没有 2025-12-31 的余额')
+  expect(await ask('10月31日银行存款余额')).toContain('借 ¥9.00')
+})
+
 it('answers for an account with all that stands below it', async () => {
   const company = await house.owner()
   for (const [place, name] of ['工行', '建行'].entries()) {

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
+import { addDays } from '#domain/dates.ts'
 import { Day, days } from '#domain/inputs.ts'
 import { ledgerRange } from '#domain/ledgers/default-range.ts'
 import { formatAmount, formatFigure } from '#domain/money.ts'
@@ -12,6 +13,7 @@ import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { accountLedger } from './account-ledger.ts'
 import { accountBalances } from './balances.ts'
+import { beginOfBooks } from './begin.ts'
 import { proposeCustomLedger } from './custom/tool.ts'
 import { reportTools } from './report-tools.ts'
 
@@ -43,6 +45,10 @@ const queryAccounts = tool({
   },
   read: async ({ db, input }) => {
     const search = input.search?.trim() ?? ''
+    const begin = await beginOfBooks(db)
+    // What the old books held at their end is known.
+    if (begin && input.date && addDays(input.date, 1) < begin.day)
+      return { data: { accounts: [] }, text: `账簿从 ${begin.day} 开始，没有 ${input.date} 的余额。` }
     const currency = await bookCurrencyOf(db)
     const balances = (await accountBalances(db, { end: input.date }))
       .filter(({ account_code, account_name }) => `${account_code} ${account_name}`.includes(search))
@@ -83,6 +89,11 @@ const queryAccountDetail = tool({
     const { account: wanted, page, start_date = recent.startDate, end_date = recent.endDate } = input
     const { id } = await accountNamed(db, wanted)
     const range = { start: start_date, end: end_date }
+    const begin = await beginOfBooks(db)
+    if (begin && end_date < begin.day) {
+      const text = `账簿从 ${begin.day} 开始，${start_date} 至 ${end_date} 没有账目。`
+      return { data: { start_date, end_date, entries: [] }, text }
+    }
     const ledger = await accountLedger(db, id, { ...range, page, pageSize: shown })
     const { account, summary, entries, pagination } = ledger
     const side = summary.balance_direction === 'debit' ? '借' : '贷'
@@ -92,6 +103,7 @@ const queryAccountDetail = tool({
       return `- ${text}：${booked} ${formatFigure(amount)}，余额 ${formatFigure(line.balance)}`
     })
     const text = [
+      ...(begin?.hasOldBooks && start_date < begin.day ? [`账簿从 ${begin.day} 开始，此前的发生额不在其中。`] : []),
       `${account.code} ${account.name}，${start_date} 至 ${end_date}（余额方向：${side}）`,
       `期初 ${formatFigure(summary.opening_balance)}，借方 ${formatFigure(summary.total_debit)}，贷方 ${formatFigure(summary.total_credit)}，期末 ${formatFigure(summary.closing_balance)}`,
       ...(lines.length > 0 ? lines : ['这段日期内没有已过账的明细。']),

@@ -3,7 +3,6 @@ import { AccountCodes, type ChartRole, plays } from '#domain/bookkeeping/chart-r
 import { addDays, type Day, firstOfMonth, lastOfMonth } from '#domain/dates.ts'
 import { type AccountSums, standsOnWrongSide } from '#domain/ledgers/books.ts'
 import { absolute, type Cents, sumOf, toDecimal } from '#domain/money.ts'
-import { canClose } from '#domain/period/closing.ts'
 import { isShut } from '#domain/period/periods.ts'
 import type { CounterpartyReceivables, FinanceDataQuality } from '#domain/period-end/api.ts'
 import { bankLineCounts, duplicateBankLines, latestIgnoredLines } from '../banking/index.ts'
@@ -14,6 +13,7 @@ import { notFound } from '../core/refusal.ts'
 import { accountSums, sumsByCounterparty } from '../ledgers/index.ts'
 import { type PeriodRow, readCalendar, runCloseChecks } from '../period/index.ts'
 import { duplicateVouchers } from './duplicates.ts'
+import { readinessOf, toBankTwins, toIgnored, toWrongSided } from './findings.ts'
 
 const shown = { counterparties: 100, groups: 100, ignored: 10 }
 
@@ -137,10 +137,6 @@ export async function financeChecks(
   }
   const issues = Object.values(found).filter((count) => count > 0).length
   const [claimed, owed] = [sidesOfFamily(claims), sidesOfFamily(familyOf(sums, 'payables'))]
-  const failed = (isBlocker: boolean) =>
-    (checks ?? [])
-      .filter(({ severity, status }) => status === 'fail' && (severity === 'blocker') === isBlocker)
-      .map(({ message }) => ({ message }))
   const ledgerDays = `start_date=${first?.day && first.day < end ? first.day : span.startDate}&end_date=${end}`
   return {
     receivables: {
@@ -172,38 +168,11 @@ export async function financeChecks(
       period_end: '/period-end',
       receivables_ledger: `/ledger?tab=detail&accountId=${ledger?.id ?? ''}&${ledgerDays}`,
     },
-    ...(checks && {
-      close_readiness: { can_close: canClose(checks), blockers: failed(true), warnings: failed(false) },
-    }),
+    ...(checks && { close_readiness: readinessOf(checks) }),
     issues: {
-      reverse_balance_accounts: wrong.map(({ id, code, name, type, closing, lines }) => ({
-        account_id: id,
-        code,
-        name,
-        type,
-        balance: toDecimal(absolute(closing)),
-        entry_count: lines,
-      })),
-      duplicate_bank_transactions: bankTwins.slice(0, shown.groups).map((lines) => ({
-        transaction_date: lines[0].transactionDate,
-        amount: toDecimal(lines[0].amount),
-        duplicate_count: lines.length,
-        bank_account_name: lines[0].accountName,
-        reconciliation_url: `/reconciliation?account_id=${lines[0].bankAccountId}&start_date=${lines[0].transactionDate}&end_date=${lines[0].transactionDate}&status=all`,
-        transaction_ids: lines.map(({ id }) => id),
-        statuses: lines.map(({ status }) => status),
-        counterparties: lines.map(({ counterparty }) => counterparty),
-        descriptions: lines.map(({ description }) => description || null),
-        reference_numbers: lines.map(({ referenceNumber }) => referenceNumber),
-      })),
-      ignored_bank_transactions: ignored.map((line) => ({
-        transaction_id: line.id,
-        transaction_date: line.transactionDate,
-        counterparty: line.counterparty,
-        description: line.description || null,
-        reference_number: line.referenceNumber,
-        amount: toDecimal(line.amount),
-      })),
+      reverse_balance_accounts: wrong.map(toWrongSided),
+      duplicate_bank_transactions: bankTwins.slice(0, shown.groups).map(toBankTwins),
+      ignored_bank_transactions: ignored.map(toIgnored),
       duplicate_posted_vouchers: twins.shown,
     },
     receivables_by_counterparty: byCounterparty,

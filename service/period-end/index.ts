@@ -1,6 +1,5 @@
 import './checks.ts'
 
-export { financeChecks } from './finance-checks.ts'
 export { periodEndRoutes } from './routes.ts'
 export { transferProfit } from './transfer.ts'
 export { closeYear } from './year-end.ts'

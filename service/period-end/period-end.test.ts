@@ -93,7 +93,7 @@ describe('a transfer of profit', () => {
     expect(await balances(company)).toEqual({ 1002: '130.00', 3103: '130.00' })
     const vouchers = await closingVouchers(company)
     expect(vouchers.length).toBeLessThanOrEqual(2)
-    expect(sumOf(vouchers.map((entry: { total_debit: string }) => toCents(entry.total_debit)))).toBe(13_000n)
+    expect(sumOf(vouchers.map((voucher: { total_debit: string }) => toCents(voucher.total_debit)))).toBe(13_000n)
   })
 
   it.each([1, 2, 3])('leaves no income behind and changes none, in whatever order months come (%i)', async (seed) => {

@@ -98,7 +98,7 @@ export async function transferProfit(
   if (profit !== 0n) lines.push({ accountId: (await accountFor(db, 'yearProfit')).id, amount: profit })
   if (correction !== 0n) lines.push({ accountId: (await accountFor(db, 'undistributedProfit')).id, amount: correction })
   const description = `结转${nameOfPeriod(period)}损益`
-  const entry = await postAtOnce(db, author, { date, description, lines, voucherType: 'closing' }, now)
-  const { id, entry_number: entryNumber } = entry
+  const voucher = await postAtOnce(db, author, { date, description, lines, voucherType: 'closing' }, now)
+  const { id, entry_number: entryNumber } = voucher
   return { period, moved: { id, entryNumber, description, profit: -profit - correction }, isNew: true }
 }

@@ -85,8 +85,8 @@ export async function closeYear(db: Db, author: Author, wanted: number, now: Dat
       lines,
       voucherType: 'closing' as const,
     }
-    const entry = await postAtOnce(db, author, { ...voucher, origin: { type: originType, id: year.id } }, now)
-    told = `本年利润 ${formatAmount(amount, await bookCurrencyOf(db))} 已转入利润分配，凭证号 ${entry.entry_number}`
+    const written = await postAtOnce(db, author, { ...voucher, origin: { type: originType, id: year.id } }, now)
+    told = `本年利润 ${formatAmount(amount, await bookCurrencyOf(db))} 已转入利润分配，凭证号 ${written.entry_number}`
   }
   await lockYear(db, wanted, author.userId, now)
   await foundYears(db, author.workspaceId, [wanted + 1], now)

@@ -40,15 +40,16 @@ async function obstacleOn(db: Db, day: Day, now: Date): Promise<Refusal | undefi
   const periods = rows.length === 0 && (await openDueYear(db, day, now)) ? (await periodsAround(db, day)).rows : rows
   const isAny = (wanted: PeriodStatus) => periods.some(({ status }) => status === wanted)
   const no = (code: string, message: string) => refuse(409, `JOURNAL_ENTRY_${code}`, message)
+  // Opening the year would help nobody then.
+  if (begun && day <= begun.openingDate) {
+    return no('BEFORE_OPENING', `账簿从 ${begun.openingDate} 之后开始记账，请改用之后的日期`)
+  }
   if (periods.length === 0) {
     const year = day.slice(0, 4)
     return no('PERIOD_NOT_INITIALIZED', `${year} 年的会计期间尚未初始化，请先到“工作区设置 → 会计设置”初始化该年度`)
   }
   if (isAny('locked')) {
     return no('PERIOD_LOCKED', `${day} 所在的会计期间已锁定，请改用其他日期`)
-  }
-  if (begun && day <= begun.openingDate) {
-    return no('BEFORE_OPENING', `账簿从 ${begun.openingDate} 之后开始记账，请改用之后的日期`)
   }
   if (isAny('closed')) {
     return no('PERIOD_CLOSED', `${day} 所在的会计期间已结账，请改用其他日期或先反结账`)

@@ -32,4 +32,20 @@ export async function confirmedReturns(db: Db, periods: readonly ReturnPeriod[])
 export const earlierReturns = async (db: Db, period: ReturnPeriod): Promise<TaxFilingFormData[]> =>
   (await confirmedReturns(db, periodsBehind(period))).map(({ formData }) => formData)
 
+const prepaidLine = 'tax_prepaid_prior_quarters'
+
+/**
+ * The income tax that is paid by the last of these returns. What somebody has said of the time before one of them counts
+ * in place of the returns before it.
+ */
+export const incomeTaxPaidBy = (quarters: readonly Pick<Row, 'changes' | 'formData'>[]): Cents =>
+  quarters.reduce((paid, { changes, formData }) => {
+    const told = changes[prepaidLine]
+    return (told === undefined ? paid : toCents(told)) + amountIn(formData, 'tax_due')
+  }, 0n)
+
+/** The same for all quarters that lie behind a return. */
+export const incomeTaxPaidBefore = async (db: Db, period: ReturnPeriod): Promise<Cents> =>
+  incomeTaxPaidBy(await confirmedReturns(db, periodsBehind(period)))
+
 export const amountIn = (data: TaxFilingFormData, line: string): Cents => toCents(lineOf(data, line))

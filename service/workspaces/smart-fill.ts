@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { fileTypeFromBuffer } from 'file-type'
+import { LARGEST_PICTURE } from '#domain/files.ts'
 import {
   type ExtractedRegistration,
   RegistrationFieldKeys,
@@ -23,7 +24,6 @@ interface Asking {
 }
 
 const longestText = 20_000
-const largestImage = 10 * 1024 * 1024
 
 const instructions = `You read business licences, tax certificates, invoicing details and business cards.
 Answer with one JSON object and nothing else. Its keys are among: ${RegistrationFieldKeys.join(', ')}, detected_jurisdiction (CN, HK, MO or US).
@@ -73,7 +73,7 @@ const readableImages: readonly string[] = ['image/jpeg', 'image/png', 'image/web
 
 /** The type is read from the content, whatever the file is called. */
 async function dataAddress(file: File): Promise<string> {
-  if (file.size > largestImage) throw refuse(413, 'TOO_LARGE', '图片大小不能超过 10MB')
+  if (file.size > LARGEST_PICTURE) throw refuse(413, 'TOO_LARGE', '图片大小不能超过 10MB')
   const content = Buffer.from(await file.arrayBuffer())
   const { mime: type = '' } = (await fileTypeFromBuffer(content)) ?? {}
   if (!readableImages.includes(type)) throw refuse(422, 'UNREADABLE_IMAGE', '请上传图片文件（JPG、PNG、WEBP）')

@@ -22,7 +22,7 @@ it('sends a budget only where there is one, and reads an answer without a goal a
   ])
 })
 
-it('asks for a whole session where no chat is named, and sends a question as it is, once', async () => {
+it('asks for a whole conversation where no chat is named, and sends a question as it is, once', async () => {
   const failed = () => json({ code: 'AI_UNAVAILABLE', message: 'AI 服务暂时不可用' }, 503)
   const sent = serve({ 'GET /api/agent/sessions/s1/stats': () => json({}), 'POST /api/agent/chat': failed })
   await fetchSessionStats('s1')

@@ -5,7 +5,6 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
-import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { momentText } from '#client/ui/moment.tsx'
@@ -130,7 +129,7 @@ export function AgentAuditTrail({ run }: { run: string | undefined }) {
         failure="Agent 审计证据暂时无法加载"
         columns={columns}
         keyOf={({ id }) => id}
-        empty={<EmptyState variant="bare" icon={ShieldCheckIcon} title="当前筛选下暂无 Agent 审计证据" />}
+        empty={{ icon: ShieldCheckIcon, title: '当前筛选下暂无 Agent 审计证据' }}
       />
       {events.hasNextPage && (
         <Button

@@ -1,11 +1,10 @@
 import { ClockCounterClockwiseIcon } from '@phosphor-icons/react/ClockCounterClockwise'
 import { type ReactNode, useState } from 'react'
-import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar, type CardFact } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
-import { EmptyState } from '#client/ui/empty-state.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
-import { momentText } from '#client/ui/moment.tsx'
+import { Moment, momentText } from '#client/ui/moment.tsx'
+import { RowName } from '#client/ui/row-action.tsx'
 import { Sheet } from '#client/ui/sheet.tsx'
 import type { AuditLogEntry } from '#domain/audit/api.ts'
 import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel, auditUserName } from '#domain/audit/labels.ts'
@@ -27,6 +26,19 @@ const columns: Column<AuditLogEntry>[] = [
   },
 ]
 
+const ActCard = ({ entry, onOpen }: { entry: AuditLogEntry; onOpen: () => void }) => (
+  <div className="grid gap-0.5">
+    <p className="flex items-baseline justify-between gap-3">
+      <RowName onClick={onOpen}>{entry.entity_description || '-'}</RowName>
+      <Moment at={entry.created_at} form="plainTimeOfYear" className="text-muted-foreground text-xs" />
+    </p>
+    <p className="flex items-center justify-between gap-3 text-muted-foreground text-xs">
+      {[auditActionLabel(entry.action), auditEntityTypeLabel(entry.entity_type), auditUserName(entry)].join(' · ')}
+      <EntryStatus status={entry.status} />
+    </p>
+  </div>
+)
+
 interface AuditLogTableProps {
   list: Asked<AuditLogEntry[]>
   /** Of all that match, also those that weren't read. */
@@ -44,12 +56,11 @@ export function AuditLogTable({ list, total, facts, search, filters }: AuditLogT
   return (
     <Card className="w-full">
       <CardBar title="操作记录" note={list.data && `共 ${count} 条记录`} facts={facts}>
-        <p className="text-muted-foreground text-xs max-md:hidden">
-          <strong className="font-medium text-foreground">筛选条件</strong> 根据操作类型、实体类型、状态和日期筛选日志
-        </p>
         {search}
       </CardBar>
-      {filters}
+      <section aria-label="筛选条件" title="根据操作类型、实体类型、状态和日期筛选日志">
+        {filters}
+      </section>
       <DataTable
         label="操作记录"
         list={{ ...list, data: entries }}
@@ -57,19 +68,10 @@ export function AuditLogTable({ list, total, facts, search, filters }: AuditLogT
         failure="无法加载操作日志"
         columns={columns}
         keyOf={({ id }) => id}
-        actionsWidth="w-20"
-        actions={(entry) => (
-          <Button
-            type="button"
-            variant="ghost"
-            size="sm"
-            aria-label={`查看 ${auditActionLabel(entry.action)} ${entry.entity_description ?? ''}`}
-            onClick={() => setChosen(entry)}
-          >
-            查看
-          </Button>
-        )}
-        empty={<EmptyState variant="bare" icon={ClockCounterClockwiseIcon} title="暂无操作日志" />}
+        onOpen={setChosen}
+        card={(entry) => <ActCard entry={entry} onOpen={() => setChosen(entry)} />}
+        cardHeight={70}
+        empty={{ icon: ClockCounterClockwiseIcon, title: '暂无操作日志' }}
       />
       {count > shownAtMost && entries && (
         <p className="border-t py-2 text-center text-muted-foreground text-sm">

@@ -2,7 +2,7 @@ import { Activity } from 'react'
 import { useSearchParams } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { isId } from '#domain/ids.ts'
 import { AgentAuditTrail } from './agent-audit-trail.tsx'
 import { BusinessLog } from './business-log.tsx'
@@ -13,21 +13,23 @@ export default function AuditLogsPage() {
   const view = canViewAudit && parameters.get('view') === 'agent' ? 'agent' : 'business'
   const run = parameters.get('run') ?? ''
   const show = (chosen: string) => setParameters(chosen === 'agent' ? { view: chosen } : {}, { replace: true })
+  const businessLog = <BusinessLog exportLabel="导出日志" />
+  if (!canViewAudit) return <PageContainer>{businessLog}</PageContainer>
   return (
-    <PageContainer className="grid grid-cols-1 gap-3">
-      {canViewAudit && (
-        <Tabs value={view} onValueChange={show}>
-          <TabsList aria-label="审计数据源">
-            <TabsTrigger value="business">业务操作</TabsTrigger>
-            <TabsTrigger value="agent">AI 助手与页面助手</TabsTrigger>
-          </TabsList>
-        </Tabs>
-      )}
-      {/* Its filters stay while the other view is looked at. */}
-      <Activity mode={view === 'business' ? 'visible' : 'hidden'}>
-        <BusinessLog exportLabel="导出日志" />
-      </Activity>
-      {view === 'agent' && <AgentAuditTrail run={isId(run) ? run : undefined} />}
+    <PageContainer>
+      <Tabs value={view} onValueChange={show}>
+        <TabsList aria-label="审计数据源">
+          <TabsTrigger value="business">业务操作</TabsTrigger>
+          <TabsTrigger value="agent">AI 助手与页面助手</TabsTrigger>
+        </TabsList>
+        {/* Its filters stay while the other view is looked at. */}
+        <TabsContent value="business" forceMount className="data-[state=inactive]:hidden">
+          <Activity mode={view === 'business' ? 'visible' : 'hidden'}>{businessLog}</Activity>
+        </TabsContent>
+        <TabsContent value="agent">
+          <AgentAuditTrail run={isId(run) ? run : undefined} />
+        </TabsContent>
+      </Tabs>
     </PageContainer>
   )
 }

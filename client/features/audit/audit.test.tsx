@@ -48,7 +48,7 @@ const answers = {
 it('shows an act with its details, and saves the rows at hand with a warning where the export fails', async () => {
   serve(answers)
   const { user } = openScreen(<AuditLogsPage />, ['audit:view'])
-  await user.click(await screen.findByRole('button', { name: /^查看 结账/ }))
+  await user.click(await screen.findByText('结账'))
   const details = within(await screen.findByRole('dialog', { name: '操作日志详情' }))
   for (const text of ['系统', '会计期间', entry.error_message, '变更前后的值只对有权查看此类记录的成员显示。']) {
     expect(details.getByText(text)).toBeTruthy()
@@ -77,7 +77,7 @@ it('keeps the trail of the assistant to those who audit', async () => {
   serve(answers)
   openScreen(<AuditLogsPage />, [], { path: '/audit-logs?view=agent' })
   expect(await screen.findByText('操作记录')).toBeTruthy()
-  expect(screen.queryByRole('radio', { name: 'AI 助手与页面助手' })).toBeNull()
+  expect(screen.queryByRole('tab', { name: 'AI 助手与页面助手' })).toBeNull()
 })
 
 const snapshot = { id: 's1', status: 'sealed', created_at: entry.created_at, manifest_hash: 'abcdef0123456789' }
@@ -101,8 +101,8 @@ it('seals the books, shows what is in the snapshot and opens its files', async (
   expect(screen.queryByText('快照详情')).toBeNull()
   await user.click(screen.getByRole('button', { name: '创建快照' }))
   expect(await screen.findByText('88')).toBeTruthy()
-  expect(screen.getAllByText('abcdef012345…')).toHaveLength(2)
-  await user.click(screen.getByRole('button', { name: /accounts\.csv/ }))
+  expect(screen.getByText(made.manifest_hash)).toBeTruthy()
+  await user.click(screen.getByRole('button', { name: '下载 会计科目' }))
   await waitFor(() => expect(saved).toHaveBeenLastCalledWith(expect.anything(), 'accounts.csv'))
   expect(pathsOf(sent)).toContain('GET /api/audit-snapshots/s2/files/accounts.csv')
 })

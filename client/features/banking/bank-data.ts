@@ -148,7 +148,7 @@ const knownCurrency = (currency: string): string => (/^[A-Z]{3}$/.test(currency)
 export const formatAccountAmount = (amount: string, currency = 'CNY'): string =>
   formatAmount(amount, knownCurrency(currency))
 
-/** For lines of a statement: yen have no cents. */
+/** For lines of a bank statement: yen have no cents. */
 export function formatBankAmount(amount: string, currency = 'CNY'): string {
   if (currency !== 'JPY') return formatAccountAmount(amount, currency)
   return formatAmount(shareOf(toCents(amount), '0.01') * 100n, currency).replace(/\.00$/, '')

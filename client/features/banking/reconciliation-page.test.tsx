@@ -90,10 +90,13 @@ it('fills the form with what was found and ticked, and opens a ledger account wh
 it('shows members who may not reconcile what there is, without a form that can only fail', async () => {
   serve({ 'GET /api/bank-accounts': () => json([account]), 'GET /api/accounts': () => json(chart(true)) })
   const { user } = openScreen(<ReconciliationPage />, ['entries:view'])
-  for (const name of [/^添加银行账户/, '编辑 基本户', '删除 基本户']) {
-    expect(await screen.findByRole('button', { name })).toHaveProperty('disabled', true)
+  expect(await screen.findByRole('button', { name: /^添加银行账户/ })).toHaveProperty('disabled', true)
+  await user.click(screen.getByRole('button', { name: '基本户 的更多操作' }))
+  for (const name of ['同步', '编辑', '删除']) {
+    expect(screen.getByRole('menuitem', { name }).getAttribute('aria-disabled')).toBe('true')
   }
-  await user.click(screen.getByRole('button', { name: '查看' }))
+  await user.keyboard('{Escape}')
+  await user.click(screen.getByRole('button', { name: '基本户' }))
   const dialog = await screen.findByRole('dialog', { name: '基本户' })
   expect(within(dialog).queryByRole('textbox')).toBeNull()
   expect(within(dialog).getByText('¥90.00')).toBeTruthy()

@@ -93,7 +93,7 @@ function Reconciliation({ company }: { company: Workspace }) {
           <ReconciliationToolbar
             onImport={() => setOpened({ what: 'import' })}
             {...(jurisdiction === 'CN' && { onMatchInvoices: () => setMatchingInvoices(true) })}
-            onMatch={() => firstAccount && setMatching({ open: true, bankAccountId: firstAccount.id })}
+            onMatch={firstAccount && (() => setMatching({ open: true, bankAccountId: firstAccount.id }))}
             onCreateStatement={() => setOpened({ what: 'statement' })}
           />
         </TabsBar>
@@ -102,8 +102,7 @@ function Reconciliation({ company }: { company: Workspace }) {
             onAdd={() => openAccount(null)}
             onMatch={({ id }) => autoMatch({ bankAccountId: id })}
             onSync={(account) => setOpened({ what: 'import', account })}
-            onView={openAccount}
-            onEdit={openAccount}
+            onOpen={openAccount}
             onRemove={(account) => setOpened({ what: 'removal', account })}
           />
         </TabsContent>

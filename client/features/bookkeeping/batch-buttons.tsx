@@ -24,11 +24,11 @@ interface Batch {
 export function BatchButtons({ selected, onDone }: { selected: JournalEntry[]; onDone: () => void }) {
   const permissions = usePermissions()
   const [running, setRunning] = useState<Batch | null>(null)
-  const run = async (step: PlainStep, word: string, entries: JournalEntry[]) => {
-    const tell = (done: number) => setRunning({ step, done, all: entries.length })
+  const run = async (step: PlainStep, word: string, vouchers: JournalEntry[]) => {
+    const tell = (done: number) => setRunning({ step, done, all: vouchers.length })
     tell(0)
     const { endpoint, action } = plainSteps[step]
-    const tally = await forAll(entries, ({ id }) => call(endpoint, { params: { id } }), {
+    const tally = await forAll(vouchers, ({ id }) => call(endpoint, { params: { id } }), {
       action,
       nameOf: ({ entry_number }) => entry_number,
       refreshes: bookFamilies,
@@ -39,7 +39,7 @@ export function BatchButtons({ selected, onDone }: { selected: JournalEntry[]; o
     tellTally(`批量${word}`, tally)
   }
   return batches.map(({ step, word }) => {
-    const entries = selected.filter((entry) => mayTake(step, permissions, entry))
+    const vouchers = selected.filter((voucher) => mayTake(step, permissions, voucher))
     const isThis = running?.step === step
     return (
       <Button
@@ -48,10 +48,10 @@ export function BatchButtons({ selected, onDone }: { selected: JournalEntry[]; o
         size="sm"
         variant="outline"
         className="tabular-nums max-md:flex-auto"
-        disabled={running !== null || entries.length === 0}
-        onClick={() => void run(step, word, entries)}
+        disabled={running !== null || vouchers.length === 0}
+        onClick={() => void run(step, word, vouchers)}
       >
-        {isThis ? `正在${word} ${running.done}/${running.all}` : `批量${word} (${entries.length})`}
+        {isThis ? `正在${word} ${running.done}/${running.all}` : `批量${word} (${vouchers.length})`}
       </Button>
     )
   })

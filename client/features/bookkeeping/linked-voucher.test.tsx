@@ -10,19 +10,19 @@ import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { useLinkedVoucher } from './linked-voucher.ts'
 
 function Host() {
-  const [entry, setEntry] = useState<JournalEntry | null>(null)
+  const [voucher, setVoucher] = useState<JournalEntry | null>(null)
   const { pathname, search, state } = useLocation()
   const navigate = useNavigate()
-  useLinkedVoucher(entry !== null, setEntry)
+  useLinkedVoucher(voucher !== null, setVoucher)
   return (
     <>
       <output>{pathname + search + JSON.stringify(state)}</output>
       <button type="button" onClick={() => void navigate('/list', { state: { openEntryId: 'v2' } })}>
         消息
       </button>
-      {entry && (
-        <button type="button" onClick={() => setEntry(null)}>
-          关闭 {entry.entry_number}
+      {voucher && (
+        <button type="button" onClick={() => setVoucher(null)}>
+          关闭 {voucher.entry_number}
         </button>
       )}
       <Toaster />

@@ -11,7 +11,7 @@ import { voucherQuery } from './vouchers.ts'
  * Opens the voucher that the address names, or the news that led here, whether or not the list holds it. Closed again,
  * it is forgotten, so that a reload doesn't bring it back.
  */
-export function useLinkedVoucher(isOpen: boolean, onOpen: (entry: JournalEntry) => void): void {
+export function useLinkedVoucher(isOpen: boolean, onOpen: (voucher: JournalEntry) => void): void {
   const { key, state } = useLocation()
   const [parameters, setParameters] = useSearchParams()
   const id: unknown = parameters.get('id') ?? state?.openEntryId

@@ -20,14 +20,14 @@ export type VoucherAction = keyof typeof gates
 export const mayTake = (
   action: VoucherAction,
   flags: Flags,
-  entry: Pick<JournalEntry, 'status' | 'voucher_type' | 'is_reversed' | 'is_fixed' | 'reverses_entry_id'>,
-): boolean => !isRefused(action, entry) && gates[action](flags, entry.status)
+  voucher: Pick<JournalEntry, 'status' | 'voucher_type' | 'is_reversed' | 'is_fixed' | 'reverses_entry_id'>,
+): boolean => !isRefused(action, voucher) && gates[action](flags, voucher.status)
 
 /** What the service would refuse to everybody. */
-function isRefused(action: VoucherAction, entry: Parameters<typeof mayTake>[2]): boolean {
+function isRefused(action: VoucherAction, voucher: Parameters<typeof mayTake>[2]): boolean {
   // A transfer of profit is made again instead.
-  const isKept = entry.voucher_type === 'closing' || entry.is_fixed
+  const isKept = voucher.voucher_type === 'closing' || voucher.is_fixed
   if (action === 'edit') return isKept
-  if (action === 'unpost') return isKept || entry.is_reversed
-  return action === 'reverse' && entry.is_fixed && entry.reverses_entry_id !== null
+  if (action === 'unpost') return isKept || voucher.is_reversed
+  return action === 'reverse' && voucher.is_fixed && voucher.reverses_entry_id !== null
 }

@@ -7,6 +7,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { hasPage } from '#client/shell/pages.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Card, TableBar } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
@@ -136,10 +137,16 @@ export default function JournalEntryList() {
       <Card>
         <TableBar>
           {!hasCards && (
-            <>
-              <div className="@max-5xl:basis-full">{scope}</div>
+            // At the end of a narrow line, where the buttons take its place: so ticking a row moves nothing.
+            <div
+              className={cn(
+                'flex items-center gap-3 @max-5xl:order-last',
+                selection.selectedCount > 0 && '@max-5xl:hidden',
+              )}
+            >
+              {scope}
               <span aria-hidden className="h-3.5 w-px shrink-0 bg-border @max-5xl:hidden" />
-            </>
+            </div>
           )}
           <BatchSelectionBar selection={selection}>
             <BatchButtons selected={selection.selectedItems} onDone={selection.clear} />

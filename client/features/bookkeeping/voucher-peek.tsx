@@ -10,10 +10,10 @@ export const VoucherPeek = ({ id }: { id: string }) => (
     what="凭证"
     failure="凭证加载失败，请关闭后重试"
     loading={
-      <p className="flex items-center justify-center gap-2 py-16 text-muted-foreground text-sm">
+      <div className="flex items-center justify-center gap-2 py-16 text-muted-foreground text-sm">
         <LoadingIndicator label="正在加载凭证" />
         正在加载凭证
-      </p>
+      </div>
     }
   >
     {(entry) => <EntryDetailPanel entry={entry} />}

@@ -1,11 +1,11 @@
 import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
 import { useState } from 'react'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
-import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { Fact } from '#client/ui/fact.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { momentText } from '#client/ui/moment.tsx'
+import { Sheet, SheetContent, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
 import { formatClaimAmount } from '#domain/expenses/claim.ts'
 import { ApprovalRecords } from './approval-records.tsx'
@@ -34,14 +34,14 @@ export function ExpenseClaimDetailDialog({ claimId, currentUserId, onClose, onEd
   const [reason, setReason] = useState<string | null>(null)
   const { leave, question } = useLeaveQuestion(Boolean(comment.trim() || reason?.trim()))
   return (
-    <Dialog open onOpenChange={(next) => !next && leave(onClose)}>
-      <DialogContent className="max-w-3xl" aria-describedby={undefined} onOpenAutoFocus={focusFrame}>
+    <Sheet open onOpenChange={(next) => !next && leave(onClose)}>
+      <SheetContent className="max-sm:w-full sm:max-w-3xl" aria-describedby={undefined} onOpenAutoFocus={focusFrame}>
         <ListState
           list={claim}
           what="报销单"
           loading={
             <>
-              <DialogTitle className="sr-only">报销单</DialogTitle>
+              <SheetTitle className="sr-only">报销单</SheetTitle>
               <LoadingIndicator className="h-60" size="large" tone="muted" />
             </>
           }
@@ -63,8 +63,8 @@ export function ExpenseClaimDetailDialog({ claimId, currentUserId, onClose, onEd
           )}
         </ListState>
         {question}
-      </DialogContent>
-    </Dialog>
+      </SheetContent>
+    </Sheet>
   )
 }
 
@@ -78,13 +78,13 @@ function ClaimContent({ claim }: { claim: ExpenseClaimDetail }) {
   ] as const
   return (
     <>
-      <DialogHeader>
-        <DialogTitle className="flex items-center gap-2 max-sm:justify-center">
+      <SheetHeader>
+        <SheetTitle className="flex items-center gap-2 max-sm:justify-center">
           <ReceiptIcon aria-hidden className="size-icon text-muted-foreground" />
           {claim.claim_number}
-        </DialogTitle>
+        </SheetTitle>
         <p className="break-words text-muted-foreground text-sm">{claim.title}</p>
-      </DialogHeader>
+      </SheetHeader>
       <dl className="grid grid-cols-2 gap-x-4 gap-y-3 text-sm sm:grid-cols-4">
         <Fact name="申请人">{name || email}</Fact>
         <Fact name="部门">{claim.department}</Fact>

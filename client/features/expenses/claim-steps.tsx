@@ -1,11 +1,13 @@
+import type { ComponentProps } from 'react'
 import { useNavigate } from 'react-router'
 import { showWarning } from '#client/core/errors/report.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
-import { DialogFooter } from '#client/ui/dialog.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { SheetFooter } from '#client/ui/sheet.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
 import { isToReview } from '#domain/expenses/statuses.ts'
@@ -16,6 +18,17 @@ import {
   useRejectExpenseClaim,
   useSubmitExpenseClaim,
 } from './expenses.ts'
+
+/** Stay in sight while a long claim scrolls behind them. */
+const StepButtons = ({ isBelowField = false, ...props }: ComponentProps<'div'> & { isBelowField?: boolean }) => (
+  <SheetFooter
+    className={cn(
+      'sticky -bottom-sheet z-10 -mx-sheet -mb-sheet border-t bg-popover px-sheet py-3',
+      isBelowField && 'mt-0',
+    )}
+    {...props}
+  />
+)
 
 interface ClaimStepsProps {
   claim: ExpenseClaimDetail
@@ -49,7 +62,7 @@ export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason,
 
   if (reason !== null) {
     return (
-      <div className="grid gap-3 rounded-card border p-3">
+      <div className="mt-auto grid gap-3 rounded-card border p-3">
         <Field label="驳回原因">
           <Textarea
             autoFocus
@@ -77,7 +90,7 @@ export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason,
 
   if (isOwn && status === 'draft') {
     return (
-      <DialogFooter>
+      <StepButtons>
         <Button
           type="button"
           variant="outline"
@@ -94,7 +107,7 @@ export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason,
           {submission.isPending && <LoadingIndicator label="正在提交" />}
           提交审核
         </Button>
-      </DialogFooter>
+      </StepButtons>
     )
   }
 
@@ -102,7 +115,7 @@ export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason,
     const approve = () => approval.mutate({ params, body: comment.trim() ? { comment: comment.trim() } : {} }, done)
     return (
       <>
-        <Field label="审批备注（选填）">
+        <Field label="审批备注（选填）" className="mt-auto">
           <Input
             placeholder="审批意见"
             maxLength={500}
@@ -112,7 +125,7 @@ export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason,
             onChange={({ target }) => onComment(target.value)}
           />
         </Field>
-        <DialogFooter>
+        <StepButtons isBelowField>
           <Button type="button" variant="outline" disabled={isBusy} onClick={() => onReason('')}>
             驳回
           </Button>
@@ -120,29 +133,29 @@ export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason,
             {approval.isPending && <LoadingIndicator label="正在审批" />}
             通过
           </Button>
-        </DialogFooter>
+        </StepButtons>
       </>
     )
   }
 
   if (canDecide && status === 'approved') {
     return (
-      <DialogFooter>
+      <StepButtons>
         <Button type="button" disabled={isBusy} onClick={() => payment.mutate({ params }, done)}>
           {payment.isPending && <LoadingIndicator label="正在报销" />}
           确认报销
         </Button>
-      </DialogFooter>
+      </StepButtons>
     )
   }
 
   if (entryId && canView) {
     return (
-      <DialogFooter>
+      <StepButtons>
         <Button type="button" variant="outline" onClick={() => void navigate(`/journal-entries/detail?id=${entryId}`)}>
           查看凭证
         </Button>
-      </DialogFooter>
+      </StepButtons>
     )
   }
   return null

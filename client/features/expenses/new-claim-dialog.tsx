@@ -1,7 +1,7 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
-import { showSuccess, showWarning } from '#client/core/errors/report.ts'
+import { showWarning } from '#client/core/errors/report.ts'
 import { useToday } from '#client/core/today.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
@@ -22,7 +22,7 @@ import {
 import { sumOf, toDecimal } from '#domain/money.ts'
 import { ClaimItemCard } from './claim-item-card.tsx'
 import { type DraftClaimItem, draftItemOf, newDraftClaimItem, writtenLine } from './draft-items.ts'
-import { useChangeExpenseClaim, useCreateExpenseClaim, useSubmitExpenseClaim } from './expenses.ts'
+import { useClaimSaving } from './use-claim-saving.ts'
 import { useInvoiceScan } from './use-invoice-scan.ts'
 
 interface NewExpenseClaimDialogProps {
@@ -56,10 +56,6 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories, draft }:
   const change = (key: string, changes: (line: DraftClaimItem) => DraftClaimItem) =>
     setItems((lines) => lines.map((line) => (line.key === key ? changes(line) : line)))
   const scan = useInvoiceScan(change)
-  const creation = useCreateExpenseClaim()
-  const update = useChangeExpenseClaim()
-  const submission = useSubmitExpenseClaim()
-  const isSaving = useRef(false)
   const fields = useRef<HTMLFieldSetElement>(null)
   const list = useRef<HTMLElement>(null)
 
@@ -72,8 +68,6 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories, draft }:
   if (!draft && !open && !isTouched && items[0]?.expense_date !== today) setItems([newDraftClaimItem(today)])
 
   const issues = isChecked ? validateExpenseClaim({ title: head.title, items: lines }) : []
-  const isStoring = creation.isPending || update.isPending
-  const isBusy = isStoring || submission.isPending
 
   /** The next line begins below the others, perhaps out of sight. */
   const add = () => {
@@ -89,40 +83,21 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories, draft }:
     onOpenChange(false)
   }
 
-  async function store(isToSubmit: boolean): Promise<void> {
-    const body = { ...head, items: dropBlankClaimItems(lines) }
-    const { id, claim_number } = await (draft
-      ? update.mutateAsync({ params: { id: draft.id }, body })
-      : creation.mutateAsync({ body }))
-    clear()
-    if (!isToSubmit) return showSuccess(`报销单 ${claim_number} 已保存为草稿`)
-    await submission
-      .mutateAsync({ params: { id } })
-      .catch(() =>
-        showWarning(`报销单 ${claim_number} 已保存为草稿`, { description: '提交审核没有成功，请在列表中重新提交。' }),
-      )
-  }
+  const { isStoring, isSubmitting, save } = useClaimSaving(draft, clear)
+  const isBusy = isStoring || isSubmitting
 
-  async function save(isToSubmit: boolean): Promise<void> {
+  const checkAndSave = (isToSubmit: boolean) => {
     const [issue] = validateExpenseClaim({ title: head.title, items: lines })
     flushSync(() => setChecked(issue !== undefined))
     if (issue) {
       fields.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus()
       return showWarning(issue.message)
     }
-    if (isSaving.current) return
-    isSaving.current = true
-    // Whoever made the request has told of its failure; what was typed stays.
-    await store(isToSubmit).catch(() => undefined)
-    isSaving.current = false
+    void save({ ...head, items: dropBlankClaimItems(lines) }, isToSubmit)
   }
 
   const errorOf = (code: string, place?: number) =>
     issues.find((issue) => issue.code === code && issue.itemIndex === place)?.message
-  const headField = (name: keyof typeof emptyHead) => ({
-    value: head[name],
-    onChange: ({ target }: { target: { value: string } }) => setHead((texts) => ({ ...texts, [name]: target.value })),
-  })
 
   const turn = (next: boolean) => {
     if (isBusy) return
@@ -142,17 +117,7 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories, draft }:
           disabled={isBusy}
           className="-mx-overlay grid min-w-0 content-start gap-4 overflow-y-auto overscroll-contain px-overlay pb-4"
         >
-          <div className="grid gap-4 sm:grid-cols-2">
-            <Field label="标题" isRequired error={errorOf('TITLE_REQUIRED')}>
-              <Input {...headField('title')} maxLength={200} placeholder="例: 5月出差报销" autoComplete="off" />
-            </Field>
-            <Field label="部门">
-              <Input {...headField('department')} maxLength={100} placeholder="选填" autoComplete="off" />
-            </Field>
-            <Field label="说明" className="sm:col-span-2">
-              <Textarea {...headField('description')} rows={2} maxLength={2000} placeholder="报销事由说明（选填）" />
-            </Field>
-          </div>
+          <Head head={head} onChange={setHead} titleError={errorOf('TITLE_REQUIRED')} />
           <section ref={list} aria-label="费用明细" className="grid gap-3">
             <div className="flex items-center justify-between">
               <h3 className="font-medium text-sm">费用明细</h3>
@@ -194,13 +159,13 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories, draft }:
               type="button"
               variant="outline"
               disabled={isBusy || scan.isUploading}
-              onClick={() => void save(false)}
+              onClick={() => checkAndSave(false)}
             >
               {isStoring && <LoadingIndicator label="正在保存" />}
               保存草稿
             </Button>
-            <Button type="button" disabled={isBusy || scan.isUploading} onClick={() => void save(true)}>
-              {submission.isPending && <LoadingIndicator label="正在提交" />}
+            <Button type="button" disabled={isBusy || scan.isUploading} onClick={() => checkAndSave(true)}>
+              {isSubmitting && <LoadingIndicator label="正在提交" />}
               提交审核
             </Button>
           </div>
@@ -208,5 +173,31 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories, draft }:
         {question}
       </DialogContent>
     </Dialog>
+  )
+}
+
+interface HeadProps {
+  head: typeof emptyHead
+  onChange: (head: typeof emptyHead) => void
+  titleError: string | undefined
+}
+
+function Head({ head, onChange, titleError }: HeadProps) {
+  const field = (name: keyof typeof emptyHead) => ({
+    value: head[name],
+    onChange: ({ target }: { target: { value: string } }) => onChange({ ...head, [name]: target.value }),
+  })
+  return (
+    <div className="grid gap-4 sm:grid-cols-2">
+      <Field label="标题" isRequired error={titleError}>
+        <Input {...field('title')} maxLength={200} placeholder="例: 5月出差报销" autoComplete="off" />
+      </Field>
+      <Field label="部门">
+        <Input {...field('department')} maxLength={100} placeholder="选填" autoComplete="off" />
+      </Field>
+      <Field label="说明" className="sm:col-span-2">
+        <Textarea {...field('description')} rows={2} maxLength={2000} placeholder="报销事由说明（选填）" />
+      </Field>
+    </div>
   )
 }

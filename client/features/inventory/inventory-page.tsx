@@ -18,11 +18,12 @@ import type { InventoryItem, InventoryOverview, InventoryTotals } from '#domain/
 import { useInventoryOverview, useWriteKeys, type WriteKeys } from './inventory.ts'
 import { OutboundOrdersPanel } from './outbound-orders-panel.tsx'
 import { PurchaseReceiptDialog } from './purchase-receipt-dialog.tsx'
+import { QuantityCard } from './quantity-card.tsx'
 
 const figures = new Intl.NumberFormat('zh-CN', { maximumFractionDigits: 2 })
 export const formatInventoryQuantity = (quantity: number): string => figures.format(quantity)
 
-const totalCards: { label: string; name: keyof InventoryTotals }[] = [
+const totalFacts: { label: string; name: keyof InventoryTotals }[] = [
   { label: '现存数量', name: 'stockedQuantity' },
   { label: '可用数量', name: 'availableQuantity' },
   { label: '已占用数量', name: 'reservedQuantity' },
@@ -62,13 +63,19 @@ export default function InventoryPage() {
   }
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      <header className="flex flex-wrap items-center justify-between gap-3">
-        <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-          <BrandMark variant="compact" showName className="text-sm" />
-          <h1 className="font-semibold text-base">进销存工作台</h1>
-          <p className="text-muted-foreground text-xs">库存、订单与履约数据由已连接的业务系统实时提供。</p>
-        </div>
-        <Button type="button" variant="outline" disabled={overview.isFetching} onClick={() => void overview.refetch()}>
+      <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        <BrandMark variant="compact" showName className="text-sm" />
+        <h1 className="sr-only">进销存工作台</h1>
+        <p className="text-muted-foreground text-xs max-md:order-last max-md:basis-full">
+          库存、订单与履约数据由已连接的业务系统实时提供。
+        </p>
+        <Button
+          type="button"
+          variant="outline"
+          className="ml-auto"
+          disabled={overview.isFetching}
+          onClick={() => void overview.refetch()}
+        >
           {overview.isFetching ? <LoadingIndicator label="正在刷新" /> : <ArrowClockwiseIcon aria-hidden />}
           刷新数据
         </Button>
@@ -127,37 +134,40 @@ function Stock({ overview, keys }: { overview: InventoryOverview; keys: WriteKey
     keys.open(item.id)
     setReceived(item)
   }
+  const receiveButton = (item: InventoryItem) => (
+    <RowAction
+      isNext
+      disabled={locations.length === 0}
+      title={locations.length > 0 ? undefined : '业务系统里没有可用仓位'}
+      onClick={() => receive(item)}
+    >
+      录入库
+    </RowAction>
+  )
   return (
     <>
-      <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
-        {totalCards.map(({ label, name }) => (
-          <Card key={name} className="flex items-baseline justify-between gap-3 px-4 py-2.5">
-            <p className="text-muted-foreground text-xs">{label}</p>
-            <p className="font-semibold text-lg tabular-nums">{formatInventoryQuantity(totals[name])}</p>
-          </Card>
-        ))}
-      </div>
       <Card>
-        <CardBar title="实时库存明细" note="库存数量按仓库位置汇总；刷新操作会重新读取业务数据。" />
+        <CardBar
+          title="实时库存明细"
+          note="库存数量按仓库位置汇总；刷新操作会重新读取业务数据。"
+          facts={totalFacts.map(({ label, name }) => ({ name: label, value: formatInventoryQuantity(totals[name]) }))}
+        />
         <DataTable
           label="实时库存明细"
           list={listed(inventoryItems)}
           columns={columns}
           keyOf={({ id }) => id}
-          actions={
-            canManage
-              ? (item) => (
-                  <RowAction
-                    isNext
-                    disabled={locations.length === 0}
-                    title={locations.length > 0 ? undefined : '业务系统里没有可用仓位'}
-                    onClick={() => receive(item)}
-                  >
-                    录入库
-                  </RowAction>
-                )
-              : undefined
-          }
+          actions={canManage ? receiveButton : undefined}
+          card={(item) => (
+            <QuantityCard
+              name={item.title}
+              note={item.sku}
+              quantities={columns.filter(({ isAmount }) => isAmount).map(({ title, value }) => [title, value(item)])}
+            >
+              {canManage && receiveButton(item)}
+            </QuantityCard>
+          )}
+          cardHeight={65}
           empty="数据源已连接，当前没有可展示的库存项目。"
         />
       </Card>

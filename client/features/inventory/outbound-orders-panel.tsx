@@ -6,6 +6,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import type { InventoryOverview } from '#domain/inventory/api.ts'
 import { useOutboundOrders, type WriteKeys } from './inventory.ts'
+import { QuantityCard } from './quantity-card.tsx'
 import { type OrderRow, ShipmentDialog } from './shipment-dialog.tsx'
 
 const count = (title: string, value: (row: OrderRow) => number): Column<OrderRow> => ({
@@ -15,8 +16,10 @@ const count = (title: string, value: (row: OrderRow) => number): Column<OrderRow
   isAmount: true,
 })
 
+const numberOf = ({ order }: OrderRow): string => (order.displayId ? `#${order.displayId}` : order.orderId)
+
 const columns: Column<OrderRow>[] = [
-  { title: '订单', value: ({ order }) => (order.displayId ? `#${order.displayId}` : order.orderId) },
+  { title: '订单', value: numberOf },
   {
     title: '商品',
     value: ({ line }) => line.productTitle ?? '—',
@@ -46,6 +49,11 @@ export function OutboundOrdersPanel({ locations, keys, canManage }: OutboundOrde
     setChosen(row)
   }
   const rows = orders.data?.flatMap((order) => order.lines.map((line) => ({ order, line })))
+  const shipButton = (row: OrderRow) => (
+    <RowAction isNext onClick={() => choose(row)}>
+      发起销售出库
+    </RowAction>
+  )
   return (
     <Card>
       <CardBar
@@ -63,25 +71,27 @@ export function OutboundOrdersPanel({ locations, keys, canManage }: OutboundOrde
         )}
       </CardBar>
       {orders.isPending ? (
-        <p className="flex items-center gap-2 p-card text-muted-foreground text-sm">
+        <div className="flex items-center gap-2 p-card text-muted-foreground text-sm">
           <LoadingIndicator label="正在读取订单" />
           正在读取业务系统的订单…
-        </p>
+        </div>
       ) : (
         <DataTable
           label="待出库订单"
           list={{ ...orders, data: rows ?? [] }}
           columns={columns}
           keyOf={({ line }) => line.lineItemId}
-          actions={
-            canManage
-              ? (row) => (
-                  <RowAction isNext onClick={() => choose(row)}>
-                    发起销售出库
-                  </RowAction>
-                )
-              : undefined
-          }
+          actions={canManage ? shipButton : undefined}
+          card={(row) => (
+            <QuantityCard
+              name={row.line.productTitle}
+              note={[row.line.variantTitle, numberOf(row)].filter(Boolean).join(' · ')}
+              quantities={columns.filter(({ isAmount }) => isAmount).map(({ title, value }) => [title, value(row)])}
+            >
+              {canManage && shipButton(row)}
+            </QuantityCard>
+          )}
+          cardHeight={65}
           empty={orders.isError ? '暂时无法读取待出库订单，请稍后刷新。' : '当前没有待出库的订单行。'}
         />
       )}

@@ -83,11 +83,15 @@ export function AuxiliaryLedger({ days, onOpenEntry }: ReportProps) {
   return (
     <Tabs value={view} onValueChange={setView}>
       <Card>
-        <CardBar title="辅助核算账簿" note={periodOf(days)}>
-          <Choice label="会计科目" className="w-48" value={code} options={accounts} onChange={setCode} />
+        <CardBar title="辅助核算账簿" note={<span title={name}>{periodOf(days)}</span>}>
+          <TabsList aria-label="辅助核算">
+            <TabsTrigger value="summary">汇总</TabsTrigger>
+            <TabsTrigger value="detail">明细</TabsTrigger>
+          </TabsList>
+          <Choice label="会计科目" className="w-44" value={code} options={accounts} onChange={setCode} />
           <Choice
             label="辅助核算类型"
-            className="w-32"
+            className="w-29"
             value={dimension}
             options={Dimensions.filter(({ value }) => preset.types.includes(value))}
             onChange={setWanted}
@@ -95,7 +99,7 @@ export function AuxiliaryLedger({ days, onOpenEntry }: ReportProps) {
           {items.length > 0 && (
             <Choice
               label={`${label}（可选）`}
-              className="w-52"
+              className="w-44"
               value={itemId}
               options={[
                 { value: all, label: `全部${label}` },
@@ -109,15 +113,6 @@ export function AuxiliaryLedger({ days, onOpenEntry }: ReportProps) {
           )}
           <ExportMenu name={`辅助核算账 ${name}`} period={periodOf(days)} rows={rows} />
         </CardBar>
-        <div className="flex flex-wrap items-center gap-3 border-b px-table-cell-x py-2">
-          <TabsList aria-label="辅助核算">
-            <TabsTrigger value="summary">汇总</TabsTrigger>
-            <TabsTrigger value="detail">明细</TabsTrigger>
-          </TabsList>
-          <span className="text-muted-foreground text-xs">
-            {view === 'summary' ? `${preset.name} · ${label}` : name}
-          </span>
-        </div>
         <TabsContent value="summary" className="mt-0">
           <ListState list={summary} what="辅助核算汇总">
             {(sums) => (sums.success ? <Sums items={sums.items} label={label} /> : <Problem>{sums.error}</Problem>)}

@@ -26,30 +26,28 @@ export function BankJournal({ days, onOpenEntry, accountCode }: BankJournalProps
   const group = groups.find(({ account }) => account.id === chosen) ?? groups[0]
   const title = group ? `${group.account.name} (科目代码: ${group.account.code})` : '银行存款日记账'
   return (
-    <Card>
-      <CardBar title={title} note={periodOf(days)}>
-        <ExportMenu
-          name={`银行存款日记账 ${group?.account.name ?? ''}`.trim()}
-          period={periodOf(days)}
-          rows={group ? ledgerRecords(journalPart(group), journalWords) : []}
-        />
-      </CardBar>
-      {isAsked ? (
-        <ListState list={list} what="银行日记账">
-          {() =>
-            group ? (
-              <Tabs value={group.account.id} onValueChange={setChosen}>
-                {groups.length > 1 && (
-                  <div className="border-b px-table-cell-x py-2">
-                    <TabsList aria-label="银行账户">
-                      {groups.map(({ account }) => (
-                        <TabsTrigger key={account.id} value={account.id}>
-                          {account.name}
-                        </TabsTrigger>
-                      ))}
-                    </TabsList>
-                  </div>
-                )}
+    <Tabs value={group?.account.id ?? ''} onValueChange={setChosen}>
+      <Card>
+        <CardBar title={title} note={periodOf(days)}>
+          {groups.length > 1 && (
+            <TabsList aria-label="银行账户">
+              {groups.map(({ account }) => (
+                <TabsTrigger key={account.id} value={account.id}>
+                  {account.name}
+                </TabsTrigger>
+              ))}
+            </TabsList>
+          )}
+          <ExportMenu
+            name={`银行存款日记账 ${group?.account.name ?? ''}`.trim()}
+            period={periodOf(days)}
+            rows={group ? ledgerRecords(journalPart(group), journalWords) : []}
+          />
+        </CardBar>
+        {isAsked ? (
+          <ListState list={list} what="银行日记账">
+            {() =>
+              group ? (
                 <TabsContent value={group.account.id} className="mt-0">
                   <LedgerLines
                     key={group.account.id}
@@ -59,21 +57,21 @@ export function BankJournal({ days, onOpenEntry, accountCode }: BankJournalProps
                     onOpenEntry={onOpenEntry}
                   />
                 </TabsContent>
-              </Tabs>
-            ) : (
-              <NoMovements />
-            )
-          }
-        </ListState>
-      ) : (
-        <ReportHelp
-          title="如何使用银行日记账？"
-          tip="提示：请先在&quot;智能记账&quot;中录入凭证，并确保使用了银行存款科目（1002），数据会自动显示在这里。"
-        >
-          银行日记账用于记录银行存款（科目1002）的所有收支流水。系统会自动从已过账的凭证中提取数据。
-        </ReportHelp>
-      )}
-    </Card>
+              ) : (
+                <NoMovements />
+              )
+            }
+          </ListState>
+        ) : (
+          <ReportHelp
+            title="如何使用银行日记账？"
+            tip="提示：请先在&quot;智能记账&quot;中录入凭证，并确保使用了银行存款科目（1002），数据会自动显示在这里。"
+          >
+            银行日记账用于记录银行存款（科目1002）的所有收支流水。系统会自动从已过账的凭证中提取数据。
+          </ReportHelp>
+        )}
+      </Card>
+    </Tabs>
   )
 }
 

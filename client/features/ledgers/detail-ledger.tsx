@@ -1,17 +1,18 @@
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { BookOpenTextIcon } from '@phosphor-icons/react/BookOpenText'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { call } from '#client/core/request/call.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { useLastChoice } from '#client/core/workspace/last-choice.ts'
 import { AccountPicker, useAccounts } from '#client/features/bookkeeping/index.ts'
-import { AmountText } from '#client/ui/amount-cell.tsx'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
-import { cn } from '#client/ui/cn.ts'
+import { Card, CardBar, type CardFact } from '#client/ui/card.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
+import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 import { type AccountLedgerPage, mostJournalLines, reportsApi } from '#domain/ledgers/api.ts'
+import { sided } from '#domain/ledgers/side.ts'
 import { formatAmount } from '#domain/money.ts'
 import { ShortAccountTypeLabels } from './account-types.ts'
 import { ExportMenu } from './export-menu.tsx'
@@ -31,7 +32,7 @@ export function DetailLedger({ days, accountId: asked, onAccountChange, onOpenEn
   const [last, keep] = useLastChoice(
     'detail-ledger',
     accounts.map(({ id }) => id),
-    '',
+    accounts.find(({ code }) => code === AccountCodes.bank)?.id ?? '',
   )
   const accountId = asked || last
   const keepAsked = useEffectEvent(keep)
@@ -62,34 +63,38 @@ export function DetailLedger({ days, accountId: asked, onAccountChange, onOpenEn
   const title = `明细账 ${code} ${name}`
   return (
     <Card>
-      <CardBar title="明细账查询" note="查看科目的逐笔交易、余额形成过程和期末余额">
-        <div className="w-64 max-w-full">
-          <AccountPicker
-            aria-label="科目"
-            takesAny
-            accounts={accounts}
-            value={accountId}
-            onChange={(id) => id && onAccountChange(id)}
-          />
-        </div>
+      <h2 className="sr-only" title="查看科目的逐笔交易、余额形成过程和期末余额">
+        明细账查询
+      </h2>
+      <CardBar
+        title={
+          <span className="block w-56 max-w-full font-normal text-sm">
+            <AccountPicker
+              aria-label="科目"
+              takesAny
+              accounts={accounts}
+              value={accountId}
+              onChange={(id) => id && onAccountChange(id)}
+            />
+          </span>
+        }
+        note={
+          <>
+            {account && `${ShortAccountTypeLabels[account.account_type]} · `}
+            <span>{periodOf(days)}</span>
+          </>
+        }
+        facts={useFacts(ledger?.summary)}
+      >
         <ExportMenu name={title} period={periodOf(days)} rows={ledger ? () => wholeLedger(accountId, days) : []} />
       </CardBar>
       {accountId === '' ? (
-        <p className="px-card py-16 text-center text-muted-foreground text-sm">请选择一个科目查看明细账</p>
+        <EmptyState variant="bare" icon={BookOpenTextIcon} title="请选择一个科目查看明细账" />
       ) : (
         isAsked && (
           <ListState list={{ ...list, data: ledger }} what="明细账" failure="明细账加载失败">
             {(ledger) => (
               <>
-                <div className="flex flex-wrap items-center gap-x-2 gap-y-1 px-table-cell-x pt-2 text-sm">
-                  <span className="text-muted-foreground tabular-nums">{code}</span>
-                  <span className="font-medium">{name}</span>
-                  {account && <ToneBadge>{ShortAccountTypeLabels[account.account_type]}</ToneBadge>}
-                  <span className="ml-auto text-muted-foreground text-xs tabular-nums">{periodOf(days)}</span>
-                </div>
-                <Summary summary={ledger.summary}>
-                  {onOpenEntry && ledger.entries.length > 0 && <span>点凭证号可就地查看该凭证</span>}
-                </Summary>
                 {ledger.entries.length === 0 ? (
                   <NothingBooked
                     title="该科目暂无交易记录"
@@ -97,12 +102,14 @@ export function DetailLedger({ days, accountId: asked, onAccountChange, onOpenEn
                   />
                 ) : (
                   <>
-                    <div className="border-t">
-                      <LedgerLines label={title} part={partOf(ledger)} onOpenEntry={onOpenEntry} words={words} />
-                    </div>
+                    <LedgerLines label={title} part={partOf(ledger)} onOpenEntry={onOpenEntry} words={words} />
                     <Pages pagination={ledger.pagination} page={page} onTurn={turnTo} />
                   </>
                 )}
+                <p className="flex flex-wrap justify-between gap-x-4 gap-y-1 border-t px-table-cell-x py-2 text-muted-foreground text-xs">
+                  <span>{formulaOf(ledger.summary)}</span>
+                  {onOpenEntry && ledger.entries.length > 0 && <span>点凭证号可就地查看该凭证</span>}
+                </p>
               </>
             )}
           </ListState>
@@ -115,7 +122,10 @@ export function DetailLedger({ days, accountId: asked, onAccountChange, onOpenEn
 const words = { debit: '借方', credit: '贷方', balance: '运行余额' }
 
 /** The figures above the lines hold what stood before and after them. */
-const partOf = ({ entries }: AccountLedgerPage): LedgerPart => ({ lines: entries })
+const partOf = ({ entries, summary }: AccountLedgerPage): LedgerPart => ({
+  lines: entries,
+  own: summary.balance_direction,
+})
 
 const pageForFile = 1000
 
@@ -131,7 +141,7 @@ async function wholeLedger(id: string, days: DateRange) {
   const lines = [...entries]
   for (let page = 2; page <= pagination.total_pages; page++) lines.push(...(await ask(page)).entries)
   const { opening_balance: opening, total_debit: debit, total_credit: credit, closing_balance: closing } = summary
-  return ledgerRecords({ opening, lines, sums: { debit, credit, closing } }, words)
+  return ledgerRecords({ opening, lines, sums: { debit, credit, closing }, own: summary.balance_direction }, words)
 }
 
 /** Begins anew with every other account or range. */
@@ -143,37 +153,25 @@ function usePage(of: string) {
   }
 }
 
-function Summary({ summary, children }: Pick<AccountLedgerPage, 'summary'> & { children: ReactNode }) {
+type Summary = AccountLedgerPage['summary']
+
+function useFacts(summary: Summary | undefined): readonly CardFact[] {
   const currency = useBookCurrency()
-  const movement = summary.balance_direction === 'debit' ? '借方 - 贷方' : '贷方 - 借方'
-  const tiles = [
-    { label: '期初余额', amount: summary.opening_balance },
-    { label: '本期借方', amount: summary.total_debit },
-    { label: '本期贷方', amount: summary.total_credit },
-    { label: '期末余额', amount: summary.closing_balance, isMain: true },
+  if (!summary) return []
+  const written = (balance: string) => {
+    const { side, amount } = sided(balance, summary.balance_direction)
+    return `${side} ${formatAmount(amount, currency)}`
+  }
+  return [
+    { name: '期初余额', value: written(summary.opening_balance) },
+    { name: '本期借方', value: formatAmount(summary.total_debit, currency) },
+    { name: '本期贷方', value: formatAmount(summary.total_credit, currency) },
+    { name: '期末余额', value: written(summary.closing_balance) },
   ]
-  return (
-    <div className="@container px-table-cell-x py-2">
-      <dl className="grid grid-cols-2 gap-2 @min-2xl:grid-cols-4">
-        {tiles.map(({ label, amount, isMain }) => (
-          <div
-            key={label}
-            className={cn('rounded-button border px-3 py-2', isMain && 'border-primary/30 bg-primary/6')}
-          >
-            <dt className="text-muted-foreground text-xs">{label}</dt>
-            <dd className={cn(isMain && 'font-semibold')}>
-              <AmountText amount={formatAmount(amount, currency)} />
-            </dd>
-          </div>
-        ))}
-      </dl>
-      <p className="mt-2 flex flex-wrap justify-between gap-x-4 gap-y-1 text-muted-foreground text-xs">
-        <span>余额公式：期末余额 = 期初余额 + {movement}；仅统计当前工作区已过账凭证。</span>
-        {children}
-      </p>
-    </div>
-  )
 }
+
+const formulaOf = ({ balance_direction }: Summary): string =>
+  `余额公式：期末余额 = 期初余额 + ${balance_direction === 'debit' ? '借方 - 贷方' : '贷方 - 借方'}；仅统计当前工作区已过账凭证。`
 
 interface PagesProps extends Pick<AccountLedgerPage, 'pagination'> {
   page: number

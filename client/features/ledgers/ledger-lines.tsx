@@ -1,7 +1,9 @@
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
+import type { BalanceDirection } from '#domain/bookkeeping/accounts.ts'
 import type { CashJournalResult, LedgerLine } from '#domain/ledgers/api.ts'
+import { sided } from '#domain/ledgers/side.ts'
 import { formatAmount } from '#domain/money.ts'
 import { CardFigures } from './card-figures.tsx'
 
@@ -11,6 +13,8 @@ export interface LedgerPart {
   opening?: string
   lines: readonly LedgerLine[]
   sums?: { debit: string; credit: string; closing: string }
+  /** On which side the account has its balance, where the reader has to be told. */
+  own?: BalanceDirection
 }
 
 interface Words {
@@ -53,7 +57,16 @@ const sumsOf = ({ sums }: LedgerPart): LedgerLine[] =>
 
 const amount = { isAmount: true, width: 'w-40 @max-5xl:w-30' }
 
-const columnsOf = (words: Words, onOpenEntry?: (id: string) => void): Column<LedgerLine>[] => [
+const closingOf = (own: BalanceDirection): Pick<Column<LedgerLine>, 'value' | 'side' | 'isOnWrongSide'> => {
+  const of = ({ balance }: LedgerLine) => (balance === '' ? undefined : sided(balance, own))
+  return {
+    value: (line) => of(line)?.amount ?? '',
+    side: (line) => of(line)?.side ?? '',
+    isOnWrongSide: (line) => of(line)?.isOnWrongSide ?? false,
+  }
+}
+
+const columnsOf = (words: Words, own?: BalanceDirection, onOpenEntry?: (id: string) => void): Column<LedgerLine>[] => [
   { title: '日期', value: (line) => line.entry_date, isQuiet: true, width: 'w-28 @max-5xl:w-25' },
   {
     title: '凭证号',
@@ -64,7 +77,12 @@ const columnsOf = (words: Words, onOpenEntry?: (id: string) => void): Column<Led
   { title: '摘要', value: (line) => line.description || '—' },
   { title: words.debit, value: (line) => line.debit_amount, isBlankAtZero: true, ...amount },
   { title: words.credit, value: (line) => line.credit_amount, isBlankAtZero: true, ...amount },
-  { title: words.balance, value: (line) => line.balance, isAmount: true, width: 'w-40 @max-5xl:w-32' },
+  {
+    title: words.balance,
+    isAmount: true,
+    width: own ? 'w-44 @max-5xl:w-37' : 'w-40 @max-5xl:w-32',
+    ...(own ? closingOf(own) : { value: (line) => line.balance }),
+  },
 ]
 
 interface EntryLinkProps {
@@ -86,11 +104,13 @@ const EntryLink = ({ line: { id, entry_number }, onOpen }: EntryLinkProps) => (
 interface LineCardProps {
   line: LedgerLine
   words: Words
+  own: BalanceDirection | undefined
   onOpen: ((id: string) => void) | undefined
 }
 
-function LineCard({ line, words, onOpen }: LineCardProps) {
+function LineCard({ line, words, own, onOpen }: LineCardProps) {
   const currency = useBookCurrency()
+  const closing = own && line.balance ? sided(line.balance, own) : undefined
   if (line.id === '')
     return (
       <p className="flex justify-between gap-3">
@@ -121,7 +141,9 @@ function LineCard({ line, words, onOpen }: LineCardProps) {
         figures={[
           { name: words.debit, amount: line.debit_amount },
           { name: words.credit, amount: line.credit_amount },
-          { name: words.balance, amount: line.balance },
+          closing
+            ? { name: `${words.balance} ${closing.side}`, ...closing }
+            : { name: words.balance, amount: line.balance },
         ]}
       />
     </>
@@ -130,7 +152,7 @@ function LineCard({ line, words, onOpen }: LineCardProps) {
 
 /** The same rows for a file. */
 export const ledgerRecords = (part: LedgerPart, words = usual) =>
-  recordsOf([...rowsOf(part), ...sumsOf(part)], columnsOf(words))
+  recordsOf([...rowsOf(part), ...sumsOf(part)], columnsOf(words, part.own))
 
 interface LedgerLinesProps {
   label: string
@@ -146,9 +168,9 @@ export function LedgerLines({ label, part, words = usual, onOpenEntry }: LedgerL
     <DataTable
       label={label}
       list={listed(rowsOf(part))}
-      columns={columnsOf(words, onOpenEntry)}
+      columns={columnsOf(words, part.own, onOpenEntry)}
       currency={useBookCurrency()}
-      card={(line) => <LineCard line={line} words={words} onOpen={onOpenEntry} />}
+      card={(line) => <LineCard line={line} words={words} own={part.own} onOpen={onOpenEntry} />}
       // Two lines of one voucher share its id.
       keyOf={(_, place) => String(place)}
       {...(sums.length > 0 && { sums })}

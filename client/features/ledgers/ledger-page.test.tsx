@@ -94,6 +94,18 @@ it('opens at the balances of accounts that moved, and leads from one of them to 
   expect(address()).toContain('peek=entry%3Av1')
 })
 
+it('opens the bank’s lines at first, and then those of the account that was read last', async () => {
+  localStorage.clear()
+  const first = open('/ledger?tab=detail')
+  expect(await screen.findByDisplayValue('1002 科目b')).toBeTruthy()
+  first.unmount()
+  const asked = open('/ledger?tab=detail&accountId=a')
+  await screen.findByDisplayValue('1001 科目a')
+  asked.unmount()
+  open('/ledger?tab=detail')
+  expect(await screen.findByDisplayValue('1001 科目a')).toBeTruthy()
+})
+
 it('follows the account and the days of a link also when it is open already, and begins their lines at the first page', async () => {
   const link = '/ledger?tab=detail&accountId=b&start_date=2026-03-01&end_date=2026-03-31'
   const { user, sent, address } = open('/ledger?tab=detail&accountIds=a,b', link)

@@ -72,8 +72,8 @@ export function MultiColumnLedger({ days }: { days: DateRange }) {
         {(answer) =>
           answer.success ? (
             <>
-              {totals?.success && answer.data.length > 0 && <Totals totals={totals} />}
               <Days ledger={answer} />
+              {totals?.success && answer.data.length > 0 && <Totals totals={totals} />}
             </>
           ) : (
             <Problem>{answer.error}</Problem>
@@ -124,7 +124,7 @@ function Totals({ totals: { summary, grand_total } }: { totals: Summary }) {
   const currency = useBookCurrency()
   const moved = summary.filter(({ transaction_count }) => transaction_count > 0)
   return (
-    <section aria-label="汇总统计" className="border-b px-table-cell-x py-2.5">
+    <section aria-label="汇总统计" className="border-t px-table-cell-x py-2.5">
       <h3 className="mb-1.5 font-medium text-muted-foreground text-xs">汇总统计</h3>
       <dl className="grid grid-cols-[repeat(auto-fill,minmax(9rem,1fr))] gap-x-4 gap-y-2 text-sm">
         {moved.map(({ code, name, total_amount, transaction_count }) => (

@@ -4,8 +4,7 @@ import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
-import { cn } from '#client/ui/cn.ts'
+import { Card, CardBar, type CardFact } from '#client/ui/card.tsx'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import { ListState, listed } from '#client/ui/list-state.tsx'
 import type { DateRange } from '#domain/date-presets.ts'
@@ -27,7 +26,7 @@ const columns: Column<TrialBalanceRow>[] = [
   {
     title: '类型',
     value: (row) => AccountTypeLabels[row.account_type],
-    show: (row) => <ToneBadge>{AccountTypeLabels[row.account_type]}</ToneBadge>,
+    isQuiet: true,
     width: 'w-24 @max-5xl:w-18',
   },
   { title: '借方金额', value: (row) => row.debit_amount, ...movement },
@@ -40,9 +39,19 @@ export function TrialBalance({ days }: { days: DateRange }) {
   const isAsked = hasBothDays(days)
   const report = useRead('trial-balance', trialBalanceApi.report, { query: daysOf(days) }, { enabled: isAsked })
   const rows = isAsked && report.data ? report.data.accounts : []
+  const shown = rows.length > 0 ? report.data : undefined
   return (
     <Card>
-      <CardBar title="试算平衡表" note={periodOf(days)}>
+      <CardBar
+        title="试算平衡表"
+        note={
+          <>
+            {periodOf(days)}
+            {shown && <Verdict {...shown} />}
+          </>
+        }
+        facts={useTotals(shown)}
+      >
         <ExportMenu name="试算平衡表" period={periodOf(days)} rows={recordsOf(rows, columns)} />
       </CardBar>
       {isAsked ? (
@@ -73,7 +82,6 @@ function Report({ report, days }: { report: TrialBalanceReport; days: DateRange 
   const currency = useBookCurrency()
   return (
     <>
-      <Verdict report={report} />
       {report.gap && (
         <p role="note" className="border-b px-table-cell-x py-2 text-muted-foreground text-xs">
           {report.gap}
@@ -118,39 +126,27 @@ const RowCard = ({ row }: { row: TrialBalanceRow }) => (
   </>
 )
 
-function Verdict({ report }: { report: TrialBalanceReport }) {
-  const currency = useBookCurrency()
-  const isBalanced = report.is_balanced
-  const Mark = isBalanced ? CheckCircleIcon : WarningCircleIcon
-  const tone = isBalanced ? 'text-success' : 'text-destructive'
-  const difference = formatAmount(isBalanced ? 0n : report.difference, currency)
-  const totals = [
-    { label: '借方合计', amount: formatAmount(report.total_debit, currency) },
-    { label: '贷方合计', amount: formatAmount(report.total_credit, currency) },
-    { label: '借贷差额', amount: difference, tone },
-  ]
-  return (
-    <div
-      className={cn(
-        'flex flex-wrap items-center justify-between gap-x-8 gap-y-3 border-b px-table-cell-x py-2.5',
-        isBalanced ? 'bg-success/6' : 'bg-destructive/6',
-      )}
+const Verdict = ({ is_balanced }: TrialBalanceReport) => (
+  <span role="status" className="ml-2">
+    <ToneBadge
+      tone={is_balanced ? 'success' : 'destructive'}
+      className="gap-1"
+      title={is_balanced ? sumsMatch : undefined}
     >
-      <div role="status" className="flex items-center gap-2.5">
-        <Mark aria-hidden weight="fill" className={cn('size-6 shrink-0', tone)} />
-        <div>
-          <p className={cn('font-semibold', tone)}>{isBalanced ? '账簿已平衡' : '账簿不平衡！'}</p>
-          <p className="text-muted-foreground text-xs">{isBalanced ? '借方合计 = 贷方合计' : `差额: ${difference}`}</p>
-        </div>
-      </div>
-      <dl className="flex flex-wrap gap-x-8 gap-y-2">
-        {totals.map(({ label, amount, tone }) => (
-          <div key={label} className="md:text-right">
-            <dt className="text-muted-foreground text-xs">{label}</dt>
-            <dd className={cn('font-semibold tabular-nums', tone)}>{amount}</dd>
-          </div>
-        ))}
-      </dl>
-    </div>
-  )
+      {is_balanced ? <CheckCircleIcon aria-hidden /> : <WarningCircleIcon aria-hidden />}
+      {is_balanced ? '账簿已平衡' : '账簿不平衡！'}
+    </ToneBadge>
+  </span>
+)
+const sumsMatch = '借方合计 = 贷方合计'
+
+function useTotals(report: TrialBalanceReport | undefined): readonly CardFact[] {
+  const currency = useBookCurrency()
+  if (!report) return []
+  const { total_debit, total_credit, difference, is_balanced } = report
+  return [
+    { name: '借方合计', value: formatAmount(total_debit, currency) },
+    { name: '贷方合计', value: formatAmount(total_credit, currency) },
+    { name: '借贷差额', value: formatAmount(is_balanced ? 0n : difference, currency), isOpen: !is_balanced },
+  ]
 }

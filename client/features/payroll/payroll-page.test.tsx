@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { screen, within } from '@testing-library/react'
 import { useLocation, useNavigate } from 'react-router'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
+import { workspaceStore } from '#client/core/workspace/store.ts'
 import PayrollPage from './payroll-page.tsx'
 // Loaded beforehand, or a busy machine takes longer for them than a test waits.
 import './deductions/special-deduction-tab.tsx'
@@ -82,4 +83,11 @@ it.each([
   const notice = screen.getByRole('heading', { name: '当前工作区不适用中国内地薪酬个税表单' }).parentElement
   expect(within(notice as HTMLElement).getByText(new RegExp(`当前工作区属于${place}。`))).toBeTruthy()
   expect(sent).toEqual([])
+})
+
+it('stays open while the rights of its user are read again', () => {
+  workspaceStore.setState({ memberLoading: true })
+  onTestFinished(() => workspaceStore.setState({ memberLoading: false }))
+  open('/payroll')
+  expect(screen.getByRole('tab', { name: '扣缴义务人' })).toBeTruthy()
 })

@@ -18,9 +18,10 @@ import { groupIcons, payrollTabs } from './tabs.ts'
 import { TypedWagesKeeper } from './wages/typed-wages.tsx'
 
 export function PayrollWorkbench({ company }: { company: Workspace }) {
-  const { memberLoading } = useWorkspace()
+  const { currentMember, memberLoading } = useWorkspace()
   const { isEmployee, canViewPayroll, canManagePayroll } = usePermissions()
-  if (memberLoading) return <Notice>正在确认薪酬权限…</Notice>
+  // Who is known and only read again keeps what they have typed.
+  if (memberLoading && !currentMember) return <Notice>正在确认薪酬权限…</Notice>
   if (isEmployee || !canViewPayroll) return <Notice>当前账号没有查看工作区薪酬数据的权限。</Notice>
   return (
     <div className="grid grid-cols-1 gap-3" data-payroll-readonly={canManagePayroll ? undefined : true}>

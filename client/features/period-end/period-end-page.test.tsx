@@ -24,7 +24,7 @@ const preflightOf = (status: PeriodEndTaskStatus, more: Partial<ClosePreflight> 
   ...more,
 })
 
-const Address = () => <output>{useLocation().pathname + useLocation().search}</output>
+const Address = () => <output aria-label="地址">{useLocation().pathname + useLocation().search}</output>
 
 const closer = ['period:view', 'period:close', 'entries:edit', 'entries:view', 'reports:view']
 
@@ -53,6 +53,7 @@ function open({ preflight, periods = [march], permissions = closer, taxpayerType
 }
 
 const card = (name: string) => within(screen.getByRole('region', { name }))
+const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
 
 it('closes the period that the service has judged, and judges the next one', async () => {
   let period: AccountingPeriod | null = march
@@ -66,8 +67,8 @@ it('closes the period that the service has judged, and judges the next one', asy
     },
   })
   await screen.findByRole('heading', { name: '当前会计期间：2025年3月' })
-  expect(screen.getByText(/期间：2025-03-01 至 2025-03-31 · 结账进度：9\/9 项任务/)).toBeTruthy()
-  await user.click(card('结账操作').getByRole('button', { name: '关闭会计期间' }))
+  expect(screen.getByText(/2025-03-01 至 2025-03-31 · 结账进度：9\/9 项任务/)).toBeTruthy()
+  await user.click(button('关闭会计期间'))
   await screen.findByRole('heading', { name: '没有可结账的开放期间', level: 2 })
   expect(sent.find(({ path }) => path.includes('close_accounting'))?.body).toEqual({
     p_workspace_id: 'w1',
@@ -77,13 +78,12 @@ it('closes the period that the service has judged, and judges the next one', asy
 })
 
 it.each([
-  ['a required task is open', preflightOf('in-progress'), '还需完成 8 个必需任务', '可以关账'],
-  ['a blocker stands', preflightOf('completed', { canClose: false }), '请先处理关账预检阻断项', '不可关账'],
-])('closes nothing while %s', async (_, preflight, reason, verdict) => {
+  ['a required task is open', preflightOf('in-progress'), '还需完成 8 个必需任务'],
+  ['a blocker stands', preflightOf('completed', { canClose: false }), '请先处理关账预检阻断项'],
+])('closes nothing while %s', async (_, preflight, reason) => {
   open({ preflight: () => preflight })
   await screen.findByText(reason)
-  expect(card('关账预检清单').getByText(verdict)).toBeTruthy()
-  expect(card('结账操作').getByRole<HTMLButtonElement>('button').disabled).toBe(true)
+  expect(button('关闭会计期间').disabled).toBe(true)
 })
 
 it('remembers a task that somebody goes on with, and leads to the records of that period', async () => {
@@ -92,23 +92,25 @@ it('remembers a task that somebody goes on with, and leads to the records of tha
     answers: { 'PUT /api/period-end/tasks/fixed-assets': () => json({ id: 'fixed-assets' }) },
   })
   await user.click(await screen.findByRole('button', { name: '继续 固定资产折旧' }))
-  expect(screen.getByRole('status', { name: '' }).textContent).toBe(
+  expect(screen.getByLabelText('地址').textContent).toBe(
     '/journal-entries?status=all&start_date=2025-03-01&end_date=2025-03-31',
   )
   expect(pathsOf(sent)).toContain('PUT /api/period-end/tasks/fixed-assets')
 })
 
 it('lets nobody close, transfer or open again who may only look', async () => {
-  open({
-    preflight: () => preflightOf('completed'),
+  const { user } = open({
+    preflight: () => preflightOf('in-progress'),
     periods: year(() => 'closed'),
     permissions: ['period:view', 'reports:view'],
   })
-  await screen.findByText('准备就绪')
-  expect(screen.getByText(/请通知工作区管理员结账/)).toBeTruthy()
-  const buttons = ['关闭会计期间', '损益结转', '执行年度结转']
-  for (const name of buttons) expect(screen.getByRole<HTMLButtonElement>('button', { name }).disabled).toBe(true)
-  expect(screen.queryByRole('button', { name: /重新开启|从此期间回溯/ })).toBeNull()
+  await screen.findByRole('heading', { name: '当前会计期间：2025年3月' })
+  const forbidden = ['关闭会计期间', '损益结转', '执行年度结转'].flatMap((name) =>
+    screen.getAllByRole<HTMLButtonElement>('button', { name }),
+  )
+  expect(forbidden.map(({ disabled }) => disabled)).toEqual([true, true, true, true])
+  await user.click(await screen.findByRole('button', { name: '2025年4月 的更多操作' }))
+  expect(screen.getAllByRole('menuitem').map(({ textContent }) => textContent)).toEqual(['查看'])
 })
 
 it('keeps in sight what a year lacks to be closed', async () => {
@@ -124,8 +126,8 @@ it('keeps in sight what a year lacks to be closed', async () => {
 
 it('leaves months out of the history of a company that closes by the quarter now', async () => {
   open({ preflight: () => preflightOf('completed'), periods: year(() => 'closed'), taxpayerType: 'small_scale' })
-  await screen.findByRole('button', { name: '查看 2025年第1季度' })
-  expect(screen.getAllByRole('button', { name: /^重新开启 / })).toHaveLength(5)
+  await screen.findByRole('button', { name: '2025年第1季度 的更多操作' })
+  expect(screen.getAllByRole('button', { name: /的更多操作$/ })).toHaveLength(5)
 })
 
 it('names the periods that are opened together, and how to correct them', async () => {
@@ -136,7 +138,8 @@ it('names the periods that are opened together, and how to correct them', async 
       'POST /api/rpc/batch_reopen_periods_from': () => json({ success: true, reopened_count: 4, reopened_ids: [] }),
     },
   })
-  await user.click(await screen.findByRole('button', { name: '从此期间回溯 2025年4月' }))
+  await user.click(await screen.findByRole('button', { name: '2025年4月 的更多操作' }))
+  await user.click(screen.getByRole('menuitem', { name: '从此期间回溯' }))
   const dialog = within(screen.getByRole('alertdialog', { name: '确认回溯更正' }))
   expect(dialog.getAllByRole('listitem').map(({ textContent }) => textContent)).toEqual(
     expect.arrayContaining(['2025年4月', '2025年第2季度', '2025年5月', '2025年6月']),

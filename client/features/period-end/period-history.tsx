@@ -9,8 +9,7 @@ import {
 } from '#client/features/period/index.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { RowAction } from '#client/ui/row-action.tsx'
+import { RowActs } from '#client/ui/row-acts.tsx'
 import { accountingDay } from '#domain/dates.ts'
 import { type AccountingPeriod, accountingPeriodsApi } from '#domain/period/api.ts'
 import { PeriodStatusLabels, periodName, seenPeriods } from '#domain/period/periods.ts'
@@ -25,11 +24,7 @@ const columnsFor = (company: Workspace): Column<AccountingPeriod>[] => [
   { title: '期间', value: periodName },
   { title: '起止日期', value: ({ start_date, end_date }) => `${start_date} 至 ${end_date}` },
   { title: '关闭日期', value: (period) => closingDayOf(period, company), isQuiet: true },
-  {
-    title: '状态',
-    value: ({ status }) => PeriodStatusLabels[status],
-    show: ({ status }) => <PeriodStatusBadge status={status} names={PeriodStatusLabels} />,
-  },
+  { title: '状态', value: ({ status }) => PeriodStatusLabels[status], isQuiet: true },
 ]
 
 interface PeriodCardProps {
@@ -77,27 +72,21 @@ export function PeriodHistory({ company, onReopen }: PeriodHistoryProps) {
     onReopen()
     reopening.mutate({ body: { p_workspace_id: company.id, p_period_id: period.id } })
   }
-  const actions = (period: AccountingPeriod) => (
-    <>
-      {period.status === 'closed' && may(accountingPeriodsApi.reopen) && (
-        <>
-          <RowAction aria-label={`重新开启 ${periodName(period)}`} disabled={isBusy} onClick={() => reopen(period)}>
-            {reopening.isPendingOn(period.id) ? <LoadingIndicator label="正在重新开启" /> : '重新开启'}
-          </RowAction>
-          <RowAction
-            aria-label={`从此期间回溯 ${periodName(period)}`}
-            disabled={isBusy}
-            onClick={() => setFrom(period)}
-          >
-            从此期间回溯
-          </RowAction>
-        </>
-      )}
-      <RowAction aria-label={`查看 ${periodName(period)}`} onClick={() => void navigate('/ledger')}>
-        查看
-      </RowAction>
-    </>
-  )
+  const show = () => void navigate('/ledger')
+  const mayReopen = may(accountingPeriodsApi.reopen)
+  const actions = (period: AccountingPeriod) => {
+    const isClosed = period.status === 'closed' && mayReopen
+    return (
+      <RowActs
+        of={periodName(period)}
+        others={[
+          isClosed && { label: '重新开启', isDisabled: isBusy, run: () => reopen(period) },
+          isClosed && { label: '从此期间回溯', isDisabled: isBusy, run: () => setFrom(period) },
+          { label: '查看', run: show },
+        ]}
+      />
+    )
+  }
   return (
     <Card role="region" aria-label="会计期间历史">
       <CardBar title="会计期间历史" note="查看和管理历史会计期间" />
@@ -108,6 +97,7 @@ export function PeriodHistory({ company, onReopen }: PeriodHistoryProps) {
         keyOf={({ id }) => id}
         what="会计期间"
         empty="暂无历史期间"
+        onOpen={show}
         actions={actions}
         card={(period) => (
           <PeriodCard period={period} closingDay={closingDayOf(period, company)}>

@@ -8,7 +8,6 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { describeFailure, isRefusal } from '#domain/failures.ts'
@@ -39,23 +38,30 @@ export function YearEndCard({ workspaceId }: { workspaceId: string }) {
   const years = [0, 1, 2, 3, 4, 5].map((back) => ({ value: String(thisYear - back), label: `${thisYear - back}年` }))
   return (
     <Card role="region" aria-label="年度结转">
-      <CardBar title="年度结转" note="将本年利润结转至利润分配，并锁定本年度会计期间" />
-      <div className="grid gap-3 p-3 text-sm">
-        <div className="flex flex-wrap items-center gap-2">
-          <Label htmlFor="year-end">选择结转年度</Label>
-          <Choice
-            id="year-end"
-            className="w-32"
-            value={String(year)}
-            options={years}
-            disabled={closing.isPending}
-            onChange={(year) => {
-              setChosen(Number(year))
-              closing.forget()
-            }}
-          />
-        </div>
-        <div className="grid gap-3 md:grid-cols-2">
+      <CardBar title="年度结转" note="将本年利润结转至利润分配，并锁定本年度会计期间">
+        <Choice
+          label="选择结转年度"
+          className="w-28"
+          value={String(year)}
+          options={years}
+          disabled={closing.isPending}
+          onChange={(year) => {
+            setChosen(Number(year))
+            closing.forget()
+          }}
+        />
+        <Button
+          type="button"
+          variant="outline"
+          disabled={closing.isPending || !may(periodEndApi.closeYear)}
+          onClick={() => setAsking(true)}
+        >
+          {closing.isPending && <LoadingIndicator label="正在执行年度结转" />}
+          {closing.isPending ? '执行中...' : '执行年度结转'}
+        </Button>
+      </CardBar>
+      <div className="grid gap-3 px-table-cell-x py-2.5 text-xs">
+        <div className="grid gap-x-6 gap-y-3 md:grid-cols-2">
           <section className="grid content-start gap-1">
             <h3 className="font-medium">年度结转前置条件：</h3>
             <ul className="list-disc pl-5 text-muted-foreground">
@@ -79,16 +85,6 @@ export function YearEndCard({ workspaceId }: { workspaceId: string }) {
             <AlertDescription>{closing.refusal}</AlertDescription>
           </Alert>
         )}
-        <Button
-          type="button"
-          size="lg"
-          variant="outline"
-          disabled={closing.isPending || !may(periodEndApi.closeYear)}
-          onClick={() => setAsking(true)}
-        >
-          {closing.isPending && <LoadingIndicator label="正在执行年度结转" />}
-          {closing.isPending ? '执行中...' : '执行年度结转'}
-        </Button>
       </div>
       {isAsking && (
         <ConfirmDialog

@@ -1,10 +1,12 @@
+import { CalendarBlankIcon } from '@phosphor-icons/react/CalendarBlank'
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
 import { listed } from '#client/ui/list-state.tsx'
+import { RowActs } from '#client/ui/row-acts.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type AccountingPeriod, accountingPeriodsApi, type PeriodType } from '#domain/period/api.ts'
 import { PeriodStatusNames, PeriodTypeNames, periodName, seenPeriods } from '#domain/period/periods.ts'
@@ -40,7 +42,7 @@ export function PeriodList({ workspace, periods }: PeriodListProps) {
         <Choice label="期间类型" className="w-32" value={type} options={filters} onChange={setType} />
       </CardBar>
       {years.length === 0 ? (
-        <p className="py-6 text-center text-muted-foreground text-sm">暂无会计期间,请先初始化</p>
+        <EmptyState variant="bare" icon={CalendarBlankIcon} title="暂无会计期间,请先初始化" />
       ) : (
         <Tabs key={type} defaultValue={String(years.at(-1))} className="pt-2">
           <TabsList className="mx-3">
@@ -84,16 +86,15 @@ function PeriodTable({ workspaceId, periods }: { workspaceId: string; periods: r
     if (period.status !== 'open' && period.status !== 'closed') return null
     const [step, label] = period.status === 'open' ? ([close, '结账'] as const) : ([reopen, '重开'] as const)
     return (
-      <Button
-        type="button"
-        variant="outline"
-        size="sm"
-        aria-label={`${label} ${periodName(period)}`}
-        disabled={!mayMove || [close, reopen].some(({ isPendingOn }) => isPendingOn(period.id))}
-        onClick={() => step.mutate({ body: { p_workspace_id: workspaceId, p_period_id: period.id } })}
-      >
-        {label}
-      </Button>
+      <RowActs
+        of={periodName(period)}
+        next={{
+          label,
+          isDisabled: !mayMove,
+          isBusy: [close, reopen].some(({ isPendingOn }) => isPendingOn(period.id)),
+          run: () => step.mutate({ body: { p_workspace_id: workspaceId, p_period_id: period.id } }),
+        }}
+      />
     )
   }
   return (

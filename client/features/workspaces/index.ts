@@ -1,5 +1,4 @@
 export { BusinessViewNotice } from './business-view-notice.tsx'
-export { openCreateFlow } from './create/open-create-flow.ts'
 export { RegionPicker } from './fields/region-picker.tsx'
 export { JurisdictionFeatureNotice } from './jurisdiction-feature-notice.tsx'
 export { isSetupDeferred } from './setup/deferral.ts'

@@ -15,6 +15,7 @@ import {
 } from '#client/ui/dropdown-menu.tsx'
 import { SidebarMenu, SidebarMenuButton, SidebarMenuItem, useSidebar } from '#client/ui/sidebar.tsx'
 import { toast } from '#client/ui/toaster.tsx'
+import { initialsOf } from '#domain/account/initials.ts'
 import { confirmLeavingTabs } from '../tabs/leave-work.tsx'
 
 export interface NavUserRecord {
@@ -22,15 +23,6 @@ export interface NavUserRecord {
   email: string
   role: string
   avatar: string
-}
-
-export function initialsOf(name: string): string {
-  const words = name.trim().split(' ').filter(Boolean)
-  const [first = ''] = [...(words[0] ?? '')]
-  if (!first) return 'U'
-  if (/[\u4e00-\u9fa5]/.test(name)) return first
-  const [last = ''] = words.length > 1 ? [...(words.at(-1) ?? '')] : []
-  return (first + last).toUpperCase()
 }
 
 const Portrait = ({ user }: { user: NavUserRecord }) => (

@@ -17,7 +17,7 @@ export function splitAppPath(path: string): { pathname: string; search: string }
   return { pathname, search }
 }
 
-function withParameters(pathname: string, search: string, keep: typeof allowed): string {
+function addressWith(pathname: string, search: string, keep: typeof allowed): string {
   const given = new URLSearchParams(search)
   const kept = new URLSearchParams()
   for (const { parameter, on, values } of keep) {
@@ -29,7 +29,7 @@ function withParameters(pathname: string, search: string, keep: typeof allowed):
 }
 
 /** An address without what only the page itself cares about: record ids, filters, search words. */
-export const canonicalTabPath = (pathname: string, search: string) => withParameters(pathname, search, allowed)
+export const canonicalTabPath = (pathname: string, search: string) => addressWith(pathname, search, allowed)
 
 export function canonicalTabUrl(path: string): string {
   const { pathname, search } = splitAppPath(path)
@@ -41,7 +41,7 @@ const sectionedPages = ['/settings/account', '/settings/workspace']
 
 /** The part of an address that makes it a tab of its own. */
 export const pathWithContext = (pathname: string, search: string) =>
-  withParameters(
+  addressWith(
     sectionedPages.find((page) => pathname.startsWith(`${page}/`)) ?? pathname,
     search,
     allowed.filter(({ parameter }) => parameter === 'context'),

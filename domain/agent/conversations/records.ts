@@ -26,7 +26,7 @@ export interface AgentSession {
   createdAt: string | null
 }
 
-/** One branch of messages inside a session. A closed one can be read, and written to again once it is reopened. */
+/** One branch of messages inside a conversation. A closed one can be read, and written to again once it is reopened. */
 export interface AgentChat {
   id: string
   title: string | null

@@ -8,7 +8,7 @@ interface PlannedItem {
 }
 
 /** Which vouchers of which draft a plan would book. */
-export function plannedDraft({ input_payload: input }: ActionPlan): { draftSessionId: string; items: PlannedItem[] } {
+function plannedDraft({ input_payload: input }: ActionPlan): { draftSessionId: string; items: PlannedItem[] } {
   const vouchers = Array.isArray(input.items) ? input.items.filter(isRecord) : [input]
   return {
     draftSessionId: String(input.draft_session_id ?? ''),
@@ -32,7 +32,7 @@ export function replacesPlan(newer: ActionPlan, older: ActionPlan): boolean {
 }
 
 /** What has become of each entry, once the plan has been carried out: its voucher's number, or why it has none. */
-export function outcomesOf(plan: ActionPlan): Map<string, Record<string, unknown>> {
+function outcomesOf(plan: ActionPlan): Map<string, Record<string, unknown>> {
   const output = recordOf(plan.output_payload)
   const rows = Array.isArray(output.items) ? output.items.filter(isRecord) : []
   return new Map(

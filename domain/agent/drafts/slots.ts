@@ -51,6 +51,7 @@ const slotFields: Readonly<Record<string, Omit<BookkeepingSlotField, 'name'>>> =
   counterparty,
   counterparty_name: counterparty,
   bank_account: { label: '银行账户', type: 'text', placeholder: '请输入或选择收付款账户' },
+  account: { label: '明细科目', type: 'text', placeholder: '请输入科目编码或名称' },
   business_type: { label: '业务类型', type: 'text', placeholder: '例如：收款、付款、报销、开票' },
   invoice_number: { label: '发票号码', type: 'text' },
   invoice_type: { label: '发票类型', type: 'text' },
@@ -88,7 +89,7 @@ export function parseSlotValue(
   return Number.isFinite(number) ? number : undefined
 }
 
-export const slotValuesKind = 'bookkeeping_slot_values'
+const slotValuesKind = 'bookkeeping_slot_values'
 
 /** The filled form in words, as the person would have written it: "凭证日期：2026-12-23；金额：300". */
 export function slotValuesText(input: unknown): string {

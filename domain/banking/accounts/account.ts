@@ -21,7 +21,7 @@ export interface BankAccount {
   account_holder: string | null
   opening_date: string | null
   description: string | null
-  /** When a statement was last imported. */
+  /** When a bank statement was last imported. */
   last_sync_at: string | null
   is_active: boolean
   unmatched_count: number

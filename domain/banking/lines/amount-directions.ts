@@ -1,6 +1,6 @@
 import { absolute, type Cents } from '../../money.ts'
 
-/** What a row of a statement says of the money that moved. */
+/** What a row of a bank statement says of the money that moved. */
 export interface Movement {
   amount: Cents
   /** In or out, as the amount's column or a mark beside it tells. */

@@ -38,6 +38,23 @@ export type MetricId = keyof typeof metrics
 /** Ids come from users, so they are looked up here and never in an object, which knows more names than its own. */
 export const CustomLedgerMetrics: ReadonlyMap<string, CustomLedgerMetric> = new Map(Object.entries(metrics))
 
+/** The figures that people may mean by a text, a name or an id; the one that is called just so comes first. */
+export function figuresNamed(text: string): readonly (readonly [id: string, metric: CustomLedgerMetric])[] {
+  const wanted = text.trim().toLowerCase()
+  const found = [...CustomLedgerMetrics].filter(([id, { label }]) => id.includes(wanted) || label.includes(wanted))
+  const isNamedSo = ([id, { label }]: (typeof found)[number]) => id === wanted || label === wanted
+  return [...found.filter(isNamedSo), ...found.filter((one) => !isNamedSo(one))]
+}
+
+/** How people call them where they choose. */
+export const AggregationLabels: Readonly<Record<Aggregation, string>> = {
+  sum: '合计',
+  average: '月均',
+  count: '分录数',
+  balance: '期末余额',
+  ratio: '比率',
+}
+
 /** What a new ledger offers first, in this order. */
 export const CustomLedgerMetricPresets = [
   'debit',

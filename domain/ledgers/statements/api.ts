@@ -23,6 +23,8 @@ export interface ReportHeader {
   report_code: string
   /** Of a year; months and quarters have the year to date beside them. */
   second_column?: 'prior_year'
+  /** The first day that the first column tells of, where the period has begun in the time of old books. */
+  current_since?: string
   /** Why amounts of the second column are missing. */
   gap?: string
 }

@@ -2,7 +2,7 @@ import { shownNumber } from '../../id-number.ts'
 import type { TableFile } from '../../table-files/api.ts'
 import { type CheckedRow, checkedRows, typedAmount, typedDay } from '../../table-files/checked-rows.ts'
 import type { Columns } from '../../table-files/find-table.ts'
-import { idNumberColumns, nameColumns } from '../person-columns.ts'
+import { departmentColumns, idNumberColumns, nameColumns } from '../person-columns.ts'
 import type { Employee } from './api.ts'
 import { ImportedEmployee, mostImported } from './inputs.ts'
 
@@ -57,7 +57,7 @@ export const employeeRows = (staff: readonly Employee[]): string[][] => [
 const otherNames: Partial<Record<Field, readonly string[]>> = {
   name: nameColumns,
   id_card_no: idNumberColumns,
-  department: ['所属部门', '所在部门', '部门名称'],
+  department: departmentColumns,
   position: ['职务', '岗位', '职位名称', '岗位名称'],
   hire_date: ['入职时间', '入职日', '入司日期', '入司时间', '到岗日期', '任职受雇从业日期'],
   leave_date: ['离职时间', '离职日'],

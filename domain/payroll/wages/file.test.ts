@@ -92,6 +92,32 @@ it('refuses insurances that don’t add up, and one that can’t be read', () =>
   ])
 })
 
+it('tells namesakes apart by their department', () => {
+  const namesakes = ['销售部', '行政部', '财务部', '财务部'].map((department, place) => ({
+    ...person(`li-${place}`, '李雷', null),
+    department,
+  })) as Employee[]
+  expect(payeeIn(namesakes, '李雷', '', '行政部')).toBe(namesakes[1])
+  expect(payeeIn(namesakes, '李雷', '', '财务部')).toMatch('有多名员工叫“李雷”')
+  const file = tableOf([
+    ['姓名', '部门', '应发工资'],
+    ['李雷', '销售部', '9000'],
+  ])
+  expect(wagesIn(file, namesakes)[0]?.row).toMatchObject({ employee_id: 'li-0' })
+})
+
+it('asks which of two different gross wages is meant', () => {
+  const file = (total: string) =>
+    tableOf([
+      ['姓名', '应发工资', '应发合计'],
+      ['王芳', '20000', total],
+    ])
+  expect(faultsOf(() => wagesIn(file('21000'), staff))).toEqual([
+    '第 2 行“应发工资”：与“应发合计”不一致，请只保留计税的一列',
+  ])
+  expect(wagesIn(file('20000'), staff)[0]?.row).toMatchObject({ gross_salary: '20000.00' })
+})
+
 it('names everything that is wrong in a file', () => {
   const file = tableOf([
     payrollCsvHeader,

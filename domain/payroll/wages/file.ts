@@ -6,7 +6,7 @@ import type { TableFile } from '../../table-files/api.ts'
 import { amountIn } from '../../table-files/cells.ts'
 import { type CheckedRow, checkedRows, typedAmount } from '../../table-files/checked-rows.ts'
 import type { Columns } from '../../table-files/find-table.ts'
-import { idNumberColumns, nameColumns, unneededOfPeople } from '../person-columns.ts'
+import { departmentColumns, idNumberColumns, nameColumns, unneededOfPeople } from '../person-columns.ts'
 import type { Employee } from '../staff/api.ts'
 import { mostWages, type PayrollRecord } from './api.ts'
 import { WageEntry } from './inputs.ts'
@@ -56,8 +56,13 @@ export function payrollRows(records: readonly PayrollRecord[], staff: readonly E
 export const payableIn = (staff: readonly Employee[], month: string): Employee[] =>
   staff.filter(({ status, leave_date }) => status === 'active' || (leave_date !== null && monthOf(leave_date) >= month))
 
-/** Who is meant by a name and whatever the file knows of the number; a sentence where that can't be told for sure. */
-export function payeeIn(staff: readonly Employee[], name: string, typedNumber: string): Employee | string {
+/** Who is meant by a name and whatever else the file knows; a sentence where that can't be told for sure. */
+export function payeeIn(
+  staff: readonly Employee[],
+  name: string,
+  typedNumber: string,
+  department = '',
+): Employee | string {
   const number = plainNumber(typedNumber)
   const numbered = !isMasked(number) && staff.find(({ id_card_no }) => id_card_no && plainNumber(id_card_no) === number)
   if (numbered) return numbered
@@ -67,7 +72,13 @@ export function payeeIn(staff: readonly Employee[], name: string, typedNumber: s
   if (known && alike.length === 0) return known
   const [only, ...others] = named
   if (!only) return `本月可发工资的员工中没有“${name}”，请先核对员工档案`
-  if (others.length > 0) return `有多名员工叫“${name}”，请填写与员工档案一致的完整证件号码`
+  if (others.length > 0) {
+    const [colleague, ...more] = number
+      ? []
+      : named.filter((employee) => department && employee.department === department)
+    if (colleague && more.length === 0) return colleague
+    return `有多名员工叫“${name}”，请填写与员工档案一致的完整证件号码`
+  }
   return number && only.id_card_no ? `证件号码与“${name}”的员工档案不一致` : only
 }
 
@@ -94,6 +105,8 @@ const fundNames = ['公积金', '住房公积金']
 const columns = {
   employee_name: ['员工姓名', ...nameColumns],
   id_card_no: ['身份证号(辅助匹配)', ...idNumberColumns],
+  department: departmentColumns,
+  gross_total: ['应发合计', '应发工资合计'],
   gross_salary: ['应发工资', '应发', '应发合计', '应发工资合计', '应发金额', '税前工资', '本期收入'],
   social_insurance: socialNames,
   own_insurance: ownShare(...socialNames),
@@ -133,12 +146,16 @@ const Payee = z.custom<Employee | string>().transform((payee, { addIssue }) => {
 const none = toDecimal(0n)
 
 const WageRow = WageEntry.omit({ employee_id: true })
-  .extend({ employee_name: Payee, insurances: z.string() })
+  .extend({ employee_name: Payee, insurances: z.string(), gross_total: z.string() })
   .refine(({ social_insurance: total, insurances: sum }) => [none, total].includes(sum), {
     path: ['social_insurance'],
     message: '与养老、医疗、失业等各项保险之和不一致，请核对',
   })
-  .transform(({ employee_name: employee_id, insurances: _, ...wage }) => ({ ...wage, employee_id }))
+  .refine(({ gross_salary, gross_total }) => [none, gross_salary].includes(gross_total), {
+    path: ['gross_salary'],
+    message: '与“应发合计”不一致，请只保留计税的一列',
+  })
+  .transform(({ employee_name: employee_id, insurances: _, gross_total: __, ...wage }) => ({ ...wage, employee_id }))
 
 /** The wages in a file of our own or of another program. */
 export const wagesIn = (file: TableFile, staff: readonly Employee[]): CheckedRow<WageEntry>[] =>
@@ -152,8 +169,9 @@ export const wagesIn = (file: TableFile, staff: readonly Employee[]): CheckedRow
       const insurances = insurancesIn(cells)
       const insured = typedAmount(cells.own_insurance || cells.social_insurance)
       return {
-        employee_name: payeeIn(staff, cells.employee_name.trim(), cells.id_card_no),
+        employee_name: payeeIn(staff, cells.employee_name.trim(), cells.id_card_no, cells.department.trim()),
         gross_salary: typedAmount(cells.gross_salary),
+        gross_total: typedAmount(cells.gross_total),
         social_insurance: insured === none ? insurances : insured,
         insurances,
         housing_fund: typedAmount(cells.own_fund || cells.housing_fund),

@@ -38,7 +38,7 @@ const lines: readonly ReturnLine[] = [
     from: share(notBelowZero('taxable_income'), 'income_tax'),
     look: 'strong',
   },
-  { field: 'tax_prepaid_prior_quarters', label: '已预缴所得税额', official: '30' },
+  { field: 'tax_prepaid_prior_quarters', label: '已预缴所得税额', official: '30', isInput: 'after takeover' },
   {
     field: 'tax_due',
     label: '本期应补(退)所得税额',

@@ -8,12 +8,18 @@ export interface ReturnLine {
   official: string
   /** Where it follows from others; else it comes from the books. */
   from?: Formula
-  /** People may correct it in a draft. */
-  isInput?: boolean
+  /** People may correct it in a draft: always, or in a year whose first months stand in other books. */
+  isInput?: true | 'after takeover'
+  /** What to tell at the line while another figure, which it names by {}, is above zero. */
+  doubt?: { figure: string; text: string }
   look?: 'strong' | 'due'
   /** Begins a part of the form. */
   section?: string
 }
+
+/** Whether people may correct it in a return with such data. */
+export const isOpenIn = ({ isInput }: ReturnLine, data: Readonly<Record<string, unknown>>): boolean =>
+  isInput === true || (isInput === 'after takeover' && data.taken_over !== undefined)
 
 /** Every line of a return, from what is known. A line asks only for those above it. */
 export function fillReturn(lines: readonly ReturnLine[], { figures, rates }: Known): Record<string, Cents> {

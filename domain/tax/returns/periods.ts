@@ -40,7 +40,7 @@ const isSame = (one: ReturnPeriod, other: ReturnPeriod): boolean =>
   one.fiscal_year === other.fiscal_year &&
   one.period_number === other.period_number
 
-const periodsOf = (form_type: TaxFilingFormType, fiscal_year: number): ReturnPeriod[] =>
+export const periodsOf = (form_type: TaxFilingFormType, fiscal_year: number): ReturnPeriod[] =>
   periodOptions(form_type).map(({ value }) => ({ form_type, fiscal_year, period_number: Number(value) }))
 
 /** The returns whose confirmed figures one carries on, the earliest first. */

@@ -33,7 +33,16 @@ const lines: readonly ReturnLine[] = [
     official: '20',
     from: notBelowZero(sum([deductible], ['output_vat_total'])),
   },
-  { field: 'tax_prepaid', label: '本期预缴税额', official: '28', isInput: true },
+  {
+    field: 'tax_prepaid',
+    label: '本期预缴税额',
+    official: '28',
+    isInput: true,
+    doubt: {
+      figure: 'paid_for_earlier',
+      text: '其中 {} 与以前期间申报表的应补税额相同。如果缴纳的是以前期间的税款，请从本行减去，并把凭证改记到“未交增值税”。',
+    },
+  },
   {
     field: 'tax_due',
     label: '本期应补(退)税额',

@@ -29,7 +29,7 @@ async function draftOf(db: Db, { id, question, module, userId }: RunRow): Promis
   return { run_id: id, question: question.question, module, attachments: asked?.fields.attachments ?? [] }
 }
 
-/** A session of its own with a copy of what was said so far. Asked again under the same id, it is the same branch. */
+/** A conversation of its own with a copy of what was said so far. Asked again under the same id, it is the same branch. */
 export async function branch(db: Db, person: Person, sessionId: string, wanted: Wanted, now: Date): Promise<Branch> {
   const { request_id: requestId, chat_id: chatId, retry_run_id: retried } = wanted
   const origin = await conversationOf(db, person, sessionId)

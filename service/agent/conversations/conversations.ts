@@ -168,7 +168,7 @@ export async function newestMessages(db: Db, chatId: string, most: number, after
   return rows.reverse()
 }
 
-export function toMessage(row: MessageRow, plans: ReadonlyMap<string, ActionPlan>): AgentMessage {
+function toMessage(row: MessageRow, plans: ReadonlyMap<string, ActionPlan>): AgentMessage {
   const plan = row.planId ? plans.get(row.planId) : undefined
   return {
     role: row.role,

@@ -14,7 +14,7 @@ import { noteDecision } from './audit-events.ts'
 type PlanRow = typeof actionPlans.$inferSelect
 type WritingTool = Extract<AgentTool, { plan: string }>
 
-export const toPlan = (row: PlanRow): ActionPlan => ({
+const toPlan = (row: PlanRow): ActionPlan => ({
   id: row.id,
   tool_name: row.toolName,
   risk_level: row.riskLevel,
@@ -32,12 +32,12 @@ export const toPlan = (row: PlanRow): ActionPlan => ({
 })
 
 /** A plan that nobody confirmed in time lapses by itself; its row learns of it when somebody tries. */
-export const standingOf = (row: PlanRow, now: Date): ActionPlan =>
+const standingOf = (row: PlanRow, now: Date): ActionPlan =>
   row.status === 'pending' && row.expiresAt <= now ? { ...toPlan(row), status: 'expired' } : toPlan(row)
 
 const defaultHours = 24
 
-export async function storePlan(
+async function storePlan(
   working: Working,
   tool: WritingTool,
   { input, summary, warnings = [], ...proposal }: Proposal,

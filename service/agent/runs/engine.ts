@@ -3,7 +3,7 @@ import { and, asc, eq, lte, sql } from 'drizzle-orm'
 import type { RunAnswer } from '#domain/agent/conversations/records.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { storable } from '#domain/text.ts'
-import { acrossWorkspaces, DatabaseGone, type Db } from '../../core/database/database.ts'
+import { acrossWorkspaces, type Database, DatabaseGone, type Db } from '../../core/database/database.ts'
 import { signal } from '../../core/database/signals.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
@@ -44,6 +44,28 @@ type RunId = Pick<RunRow, 'workspaceId' | 'id'>
 
 export const isRun = ({ id }: RunId) => and(eq(agentRuns.id, id), eq(agentRuns.status, 'running'))
 
+/** Stops the work once somebody has cancelled or taken over the run, this process ends, or it takes too long. */
+function watch(database: Database, { id }: RunId, isHeld: () => Promise<boolean>, leaving: AbortSignal) {
+  const stop = new AbortController()
+  const leave = () => stop.abort(new Stopped())
+  const lookAgain = () =>
+    void isHeld().then(
+      (isOurs) => isOurs || leave(),
+      () => undefined,
+    )
+  const unsubscribe = database.subscribe(topicOf(id), lookAgain)
+  const tooLate = () => refuse(503, 'AGENT_TIMEOUT', '处理时间过长，请把问题拆小后重试')
+  const late = setTimeout(() => stop.abort(tooLate()), longestRun)
+  leaving.addEventListener('abort', leave)
+  if (leaving.aborted) leave()
+  const forget = () => {
+    leaving.removeEventListener('abort', leave)
+    clearTimeout(late)
+    unsubscribe()
+  }
+  return { stop: stop.signal, forget }
+}
+
 /**
  * Works on a run until it has ended, and answers the question that now has its turn. Of several processes that try, one
  * gets the run; each step is kept, so any can go on.
@@ -75,30 +97,18 @@ export async function work(
   const keep = (change: Partial<RunRow>) => inCompany((db) => db.update(agentRuns).set(change).where(held))
   const stopRenewing = repeat('lease of an answer', lease / 3000, () => keep({ leaseUntil: until() }))
 
-  const stop = new AbortController()
-  const lookAgain = () =>
-    void inCompany((db) => db.select({ id: agentRuns.id }).from(agentRuns).where(held)).then(
-      (rows) => rows.length === 0 && stop.abort(new Stopped()),
-      () => undefined,
-    )
-  const forget = database.subscribe(topicOf(run.id), lookAgain)
-  const late = setTimeout(
-    () => stop.abort(refuse(503, 'AGENT_TIMEOUT', '处理时间过长，请把问题拆小后重试')),
-    longestRun,
-  )
-  const leave = () => stop.abort(new Stopped())
-  leaving.addEventListener('abort', leave)
-  if (leaving.aborted) leave()
+  const isHeld = () => inCompany(async (db) => (await db.$count(agentRuns, held)) > 0)
+  const { stop, forget } = watch(database, run, isHeld, leaving)
 
   try {
     if (run.isLocal) throw refuse(503, lapsed, '本机没有响应，请重新发送问题；本机恢复后，这次的结果仍会补上')
     if (run.tries > mostTries) throw refuse(503, 'AGENT_RUN_ABANDONED', '处理多次中断，请重新发送问题')
     const transact: Transact = (inside) =>
       database.transact({ workspaceId: run.workspaceId, userId: run.userId }, inside)
-    const answer = await new Answer(service, toolbox, run, transact, stop.signal).make()
+    const answer = await new Answer(service, toolbox, run, transact, stop).make()
     return await end(service, toolbox, run, held, { status: 'completed', answer })
   } catch (error) {
-    const reason: unknown = stop.signal.aborted ? stop.signal.reason : error
+    const reason: unknown = stop.aborted ? stop.reason : error
     // Neither is the question's fault: another process, or this one a little later, goes on where the work stands.
     if (leaving.aborted) {
       await keep({ leaseUntil: now(), tries: run.tries - 1 })
@@ -108,8 +118,6 @@ export async function work(
     else return await end(service, toolbox, run, held, failureOf(reason, run))
     return undefined
   } finally {
-    leaving.removeEventListener('abort', leave)
-    clearTimeout(late)
     forget()
     await stopRenewing()
     endFeed(run.id)

@@ -49,6 +49,8 @@ it.each([
   ['去年第四季度利润', 'reports.financial_ratios {"period":"2026-Q4"}'],
   ['豁免仓库租赁合同的押金', /^apply_contract_obligation_resolution .*"waived","payment":"仓库租赁合同的押金"/],
   ['本月有哪些合同付款', /^contracts.query_obligations .*"from":"2027-01-01"/],
+  ['今天用现金支付银行手续费 20 元，无附件', voucher('2027-01-05', '5603', '1001', 20)],
+  ['上个月管理费用花了多少', /^ledger.query_account_detail .*"管理费用","start_date":"2026-12-01"/],
   ['怎么新增科目', 'help.find {"question":"新增科目"}'],
   // What wasn't understood is missing in the draft, so the tool asks for it.
   ['支付广告费 1060 元，不含税 1000 元', /^没有看懂“不含税 1000 元”。\s+propose_journal_entry .*"lines":\[\]/],
@@ -56,7 +58,9 @@ it.each([
   ['支付房租 3000 元，6月31日，无附件', /^没有看懂“6月31日”。(?!.*entryDate)/s],
   ['支付房租 3000 元，月初，无附件', /^没有看懂“月初”。(?!.*entryDate)/s],
   ['1月3日支付1月4日的房租 3000 元', /^没有看懂“1月3日”、“1月4日”。(?!.*entryDate)/s],
+  ['今天支付房租 3000 元，下个月付，无附件', /^没有看懂“下个月付”。(?!.*entryDate)/s],
   // Or nothing is done.
+  ['支付房租 3000 元，一半用现金，一半用银行转账，今天，无附件', /^没有看懂“现金、银行、转账”，所以没有准备凭证方案/],
   ['支付办公费 300 元，计入销售费用，今天，无附件', /^没有看懂“计入销售费用”，所以没有准备凭证方案/],
   ['银行存款 500 元', /^没有看懂“500 元”，所以没有查询科目余额/],
   ['过期 3 天的发票', /^没有看懂“过期 3 天”，所以没有查询发票/],

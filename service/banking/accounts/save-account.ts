@@ -78,7 +78,7 @@ export async function changeBankAccount(
     earlierLedgerAccountIds,
     ...(isTyped && { currentBalance, balanceDay: await companyDay(db, now) }),
   }
-  // Until a statement is imported the account is still being set up.
+  // Until a bank statement is imported the account is still being set up.
   const isSetUpAnew = lines.all === 0 && (isTyped || fields.ledgerAccountId !== row.ledgerAccountId)
   const openingBalance = isSetUpAnew ? await openingOf(db, { ...row, ...changed }) : row.openingBalance
   await db

@@ -20,6 +20,7 @@ const columns = {
   tax_rate: '13',
   tax_amount: '13.00',
   amount_incl_tax: '113.00',
+  remarks: '',
 }
 let numbers = 0
 async function invoice(company: Company, changes: Partial<typeof columns> = {}): Promise<string> {
@@ -111,12 +112,14 @@ it('gives a purchase the part of the expenses that fits it, else leaves that to 
   const company = await house.owner()
   await openBelow(company, '5602.01', '社会保险费')
   await openBelow(company, '5602.02', '办公费')
-  const bookFrom = async (seller_name: string) => {
-    const id = await invoice(company, { direction: 'input', seller_name })
+  const bookFrom = async (seller_name: string, remarks = '') => {
+    const id = await invoice(company, { direction: 'input', seller_name, remarks })
     const { journal_entry_id: entry } = (await bookAlone(company, id)).body
     return (await house.request(`GET /api/journal-entries/${entry}`, company)).body
   }
+  await openBelow(company, '5602.04', '租赁费')
   expect((await bookFrom('晨光办公用品有限公司')).lines[0].account.name).toBe('办公费')
+  expect((await bookFrom('星河物业', '办公室房租')).lines[0].account.name).toBe('租赁费')
 
   const open = await bookFrom('卖方')
   expect(open.lines[0]).toMatchObject({ account: { code: '5602' }, needs_part: true })

@@ -23,7 +23,7 @@ interface Booking {
 
 export interface Outcome {
   id: string
-  entry?: JournalEntry
+  voucher?: JournalEntry
   refusal?: Refusal
   /** As things stand it gets no voucher, which is no failure. */
   isSkipped?: boolean
@@ -75,21 +75,15 @@ async function book({ days, costAccounts, ...call }: Books, row: InvoiceRow): Pr
   const { db, now, member } = call
   const { id, attachmentUrl: address, invoiceNumber } = row
   try {
-    const entry = await db.transaction(async () => {
+    const written = await db.transaction(async () => {
       const voucher = await voucherOfInvoice(db, row, days.get(row.issueDate) ?? row.issueDate, costAccounts)
-      const written = await writeVoucher(
-        db,
-        authorOf(call),
-        voucher,
-        { source: 'ocr_invoice', isUnfinished: true },
-        now,
-      )
-      await linkPapers(db, call, written)
-      const booked = { workspaceId: member.workspaceId, entryId: written.id, invoiceNumber }
+      const draft = await writeVoucher(db, authorOf(call), voucher, { source: 'ocr_invoice', isUnfinished: true }, now)
+      await linkPapers(db, call, draft)
+      const booked = { workspaceId: member.workspaceId, entryId: draft.id, invoiceNumber }
       if (address) await rememberInvoice(db, { ...booked, address })
-      return written
+      return draft
     })
-    return { id, entry }
+    return { id, voucher: written }
   } catch (error) {
     if (error instanceof Refusal) return { id, refusal: error }
     throw error
@@ -103,8 +97,8 @@ async function obstacleTo(
   { isAlone, byHand }: { isAlone: boolean; byHand: string | undefined },
 ): Promise<Refusal | undefined> {
   const no = (reason: string) => refuse(409, 'INVOICE_NOT_BOOKABLE', reason)
-  const [entry] = invoice?.linked_entries ?? []
-  if (entry) return no(`发票已关联凭证 ${entry.entry_number}，无需重复生成`)
+  const [voucher] = invoice?.linked_entries ?? []
+  if (voucher) return no(`发票已关联凭证 ${voucher.entry_number}，无需重复生成`)
   if (invoice && !belongsInBooks(invoice)) return no(`发票当前为“${InvoiceStatusLabels[row.status]}”，不生成凭证`)
   if (invoice?.is_cross_year_reversal) return no('跨年度红字发票需先确定是前期差错还是当期调整，不自动生成凭证')
   if (row.amountInclTax > 0n) {

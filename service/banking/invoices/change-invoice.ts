@@ -64,11 +64,11 @@ export async function changeInvoice(
 /** Takes back one that was entered by mistake. Its number is free for the right one, and the bank lines that paid it too. */
 export async function voidInvoice(db: Db, id: string, now: Date): Promise<BusinessVatInvoice> {
   const { row, before } = await lockNormal(db, id, '作废')
-  const [entry] = before.linked_entries
+  const [voucher] = before.linked_entries
   const name = `发票 ${before.invoice_identifier}`
-  if (entry) {
+  if (voucher) {
     const advice = '请先删除或冲销该凭证'
-    throw refuse(409, 'INVOICE_BOOKED', `${name} 已关联凭证 ${entry.entry_number}，不能作废；${advice}`)
+    throw refuse(409, 'INVOICE_BOOKED', `${name} 已关联凭证 ${voucher.entry_number}，不能作废；${advice}`)
   }
   const [red] = await db
     .select({ number: businessVatInvoices.invoiceNumber })
@@ -147,9 +147,9 @@ async function correct(
   if (hasOtherAmounts || counted.some((column) => values[column] !== row[column])) {
     await checkNotFinal(db, [row.issueDate, values.issueDate], '更正发票')
   }
-  const [entry] = before.linked_entries
-  if (!isOtherDeal || !entry) return { invoice: checked.data, isOtherDeal, hasOtherAmounts }
-  const invoice = `发票 ${before.invoice_identifier} 已关联凭证 ${entry.entry_number}`
+  const [voucher] = before.linked_entries
+  if (!isOtherDeal || !voucher) return { invoice: checked.data, isOtherDeal, hasOtherAmounts }
+  const invoice = `发票 ${before.invoice_identifier} 已关联凭证 ${voucher.entry_number}`
   throw refuse(409, 'INVOICE_BOOKED', `${invoice}，不能再修改购销双方和金额`)
 }
 

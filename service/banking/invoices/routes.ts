@@ -27,10 +27,12 @@ export const invoiceRoutes = serve(businessVatInvoicesApi, {
 
   batchCreateEntries: async (call) => {
     const outcomes = await bookInvoices(call, [...new Set(call.body.invoice_ids)])
-    const isBooked = outcomes.some(({ entry }) => entry)
+    const isBooked = outcomes.some(({ voucher }) => voucher)
     if (!isBooked) call.record({ action: 'create', entityType: 'journal_entry', affectedRows: 0 })
     return {
-      success: outcomes.flatMap(({ id, entry }) => (entry ? { invoice_id: id, entry_number: entry.entry_number } : [])),
+      success: outcomes.flatMap(({ id, voucher }) =>
+        voucher ? { invoice_id: id, entry_number: voucher.entry_number } : [],
+      ),
       failed: outcomes.flatMap(({ id, refusal, isSkipped }) =>
         refusal && !isSkipped ? { invoice_id: id, error: refusal.message } : [],
       ),
@@ -58,8 +60,8 @@ export const invoiceRoutes = serve(businessVatInvoicesApi, {
 
   createEntry: async (call) => {
     const [outcome] = await bookInvoices(call, [call.params.id], true)
-    if (!outcome?.entry) throw outcome?.refusal ?? notFound('发票')
-    const { id, entry_number } = outcome.entry
+    if (!outcome?.voucher) throw outcome?.refusal ?? notFound('发票')
+    const { id, entry_number } = outcome.voucher
     return { entry_number, journal_entry_id: id }
   },
 })

@@ -6,7 +6,7 @@ import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
 import { type BankLineRow, listLines } from './read-lines.ts'
 
-/** As people name a line of a statement: by its day, direction, amount and what the bank says of it. */
+/** As people name a line of a bank statement: by its day, direction, amount and what the bank says of it. */
 export const lineInWords = (line: BankLineRow): string =>
   [
     line.transactionDate,

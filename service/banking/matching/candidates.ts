@@ -39,8 +39,8 @@ export async function findCandidates(
     join journal_entries entry on entry.id = open.entry_id
     where ${search ? searchFor(search) : sql`true`}
     order by apart nulls last, entry_date desc, entry_number desc limit ${limit}`)
-  const entries = rows.map(({ total: _, apart, total_debit, total_credit, ...entry }) => ({
-    ...entry,
+  const entries = rows.map(({ total: _, apart, total_debit, total_credit, ...voucher }) => ({
+    ...voucher,
     is_likely: apart !== null && apart <= likelyDays,
     total_debit: toDecimal(BigInt(total_debit)),
     total_credit: toDecimal(BigInt(total_credit)),

@@ -33,8 +33,8 @@ const takenByOthers = sql`(select coalesce(sum(other.amount), 0) from bank_trans
     and other.transaction_type = line.transaction_type)`
 
 const ofPairs = (pairs: readonly Pair[]) => {
-  const [lines, entries] = [pairs.map(({ lineId }) => lineId), pairs.map(({ entryId }) => entryId)]
-  return sql`unnest(${sql.param(lines)}::uuid[], ${sql.param(entries)}::uuid[]) pair(line_id, entry_id)`
+  const [lines, voucherIds] = [pairs.map(({ lineId }) => lineId), pairs.map(({ entryId }) => entryId)]
+  return sql`unnest(${sql.param(lines)}::uuid[], ${sql.param(voucherIds)}::uuid[]) pair(line_id, entry_id)`
 }
 
 /**
@@ -64,10 +64,10 @@ export async function matchLines(
 
 /** Vouchers first, then lines, each in one order: whoever posts or reverses a voucher holds it already. */
 async function lockPairs(db: Db, pairs: readonly Pair[]): Promise<void> {
-  const entries = pairs.map(({ entryId }) => entryId)
+  const voucherIds = pairs.map(({ entryId }) => entryId)
   const lines = pairs.map(({ lineId }) => lineId)
   const idOf = { id: vouchers.id }
-  await db.select(idOf).from(vouchers).where(inArray(vouchers.id, entries)).orderBy(vouchers.id).for('update')
+  await db.select(idOf).from(vouchers).where(inArray(vouchers.id, voucherIds)).orderBy(vouchers.id).for('update')
   await db
     .select({ id: bankTransactions.id })
     .from(bankTransactions)
@@ -107,14 +107,14 @@ export async function obstacleTo(db: Db, pair: Pair): Promise<Refusal | undefine
     from ${ofPairs([pair])} join bank_transactions line on line.id = pair.line_id`)
   const [line] = rows
   if (!line) return notFound('银行流水')
-  const [entry] = await db
+  const [voucher] = await db
     .select({ number: vouchers.entryNumber, status: vouchers.status })
     .from(vouchers)
     .where(eq(vouchers.id, existingId(pair.entryId, '凭证')))
-  if (!entry) return notFound('凭证')
+  if (!voucher) return notFound('凭证')
   if (line.status !== 'unmatched') return settled()
-  if (entry.status !== 'posted') {
-    return refuse(422, 'JOURNAL_ENTRY_NOT_POSTED', `凭证 ${entry.number} 尚未过账，请过账后再匹配`)
+  if (voucher.status !== 'posted') {
+    return refuse(422, 'JOURNAL_ENTRY_NOT_POSTED', `凭证 ${voucher.number} 尚未过账，请过账后再匹配`)
   }
   const [amount, room] = [BigInt(line.amount), BigInt(line.room)]
   if (amount <= room) return undefined
@@ -122,7 +122,7 @@ export async function obstacleTo(db: Db, pair: Pair): Promise<Refusal | undefine
   return refuse(
     422,
     'BANK_MATCH_AMOUNT',
-    `流水金额 ${inWords(amount)}，而凭证 ${entry.number} 在该账户同方向可匹配的金额为 ${inWords(room)}，请选择其他凭证`,
+    `流水金额 ${inWords(amount)}，而凭证 ${voucher.number} 在该账户同方向可匹配的金额为 ${inWords(room)}，请选择其他凭证`,
   )
 }
 

@@ -29,8 +29,8 @@ const findForLine = tool({
     const { entries, total } = await findCandidates(db, wanted)
     const currency = await bookCurrencyOf(db)
     const found = entries.map(
-      (entry) =>
-        `- ${entry.entry_date} ${entry.entry_number} ${entry.description}，${formatAmount(entry.total_debit, currency)}`,
+      (voucher) =>
+        `- ${voucher.entry_date} ${voucher.entry_number} ${voucher.description}，${formatAmount(voucher.total_debit, currency)}`,
     )
     const more = total > entries.length ? `\n共 ${total} 张，以上是最接近的 ${entries.length} 张。` : ''
     return {

@@ -1,7 +1,8 @@
 import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
+import { newClaim } from '#domain/expenses/claim.ts'
 import { dayIn, type Heard, isQuery, type NotedVoucher, type Said } from '../../agent/index.ts'
 import { otherAmountThan, voucherOf } from './invoice-vouchers.ts'
-import type { Line } from './spoken-accounts.ts'
+import { type Line, paidBy } from './spoken-accounts.ts'
 import {
   isAnswer,
   isConsent,
@@ -31,6 +32,7 @@ const toConfirm = '助手不会替您确认。请核对上面的方案，然后�
 const askedFor =
   (isMeant: (vouchers: number) => boolean, inputOf: (drafts: Drafts) => object) =>
   (said: Said): Heard | string | undefined => {
+    if (newClaim.test(said.matter)) return undefined
     const drafts = said.invoices.length > 0 ? draftFrom(said) : draftsFrom(said)
     if (!drafts || (typeof drafts !== 'string' && !isMeant(drafts.vouchers.length))) return undefined
     if (typeof drafts === 'string' || said.invoices.length > 0) {
@@ -64,20 +66,36 @@ export const vouchersAsked = askedFor(
 
 /** No account is called by more. */
 const longestName = 40
+/** "已交税金" names an account, and tells of no payment. */
 const isNewMatter = (said: string): boolean =>
-  isRevision(said) || isQuery(said) || isOrder(said) || isUnknownPayment(said) || /流水|余额|明细|报表|利润/.test(said)
+  isRevision(said) ||
+  isQuery(said) ||
+  isOrder(said.replace(/[已未应预]交/g, '')) ||
+  isUnknownPayment(said) ||
+  /流水|余额|明细|报表|利润/.test(said)
 
 const isDivided = ({ accountCode, accountName }: Line) => accountCode === AccountCodes.bank && !accountName
 
-/** Gives a voucher the bank account that was named, or is known. */
-const paidFrom = <Voucher extends { lines: Line[] }>(
-  voucher: Voucher,
-  accountName: string,
-  accountCode: string = AccountCodes.bank,
-): Voucher => ({
+/** Gives a voucher the bank account that is known. */
+const paidFrom = <Voucher extends { lines: Line[] }>(voucher: Voucher, accountCode: string): Voucher => ({
   ...voucher,
-  lines: voucher.lines.map((line) => (isDivided(line) ? { ...line, accountCode, accountName } : line)),
+  lines: voucher.lines.map((line) => (isDivided(line) ? { ...line, accountCode } : line)),
 })
+
+/** The same for whatever was asked about: each account finds its part in the answer. Cash is none of the bank's. */
+const withParts = <Voucher extends { lines: Line[] }>(voucher: Voucher, said: string): Voucher => ({
+  ...voucher,
+  lines: paidBy(said, voucher.lines).map((line) => ({ ...line, accountName: line.accountName ?? said })),
+})
+
+/** "1002.01" names an account there, and no amount. */
+const withoutCodes = (said: string, vouchers: readonly { lines: Line[] }[]): string =>
+  vouchers
+    .flatMap(({ lines }) => lines.map(({ accountCode }) => accountCode.slice(0, 4)))
+    .reduce(
+      (text, code) => text.replace(new RegExp(`(?<![\\d.])${code}(?:\\.\\d{2})+(?![\\d.]|\\s*[元块])`, 'g'), ' '),
+      said,
+    )
 
 /** Who has said once from which bank account the money goes isn't asked again in this conversation. */
 const usualBank = (drafts: Said['drafts']): string | undefined =>
@@ -102,22 +120,23 @@ function draftsFrom(heard: Said): Drafts | string | undefined {
   const drafts = draftsSaid(heard)
   const bank = usualBank(heard.drafts)
   if (!drafts || typeof drafts === 'string' || !bank) return drafts
-  return { ...drafts, vouchers: drafts.vouchers.map((one) => paidFrom(one, '', bank)) }
+  return { ...drafts, vouchers: drafts.vouchers.map((one) => paidFrom(one, bank)) }
 }
 
 function draftsSaid({ sentence, facts: { today }, drafts, isAwaited }: Said): SpokenDrafts | string | undefined {
   const draft = drafts.at(-1)
   const said = spelledOut(sentence.text, draft?.vouchers ?? [])
-  const lacksBank = isAwaited && draft?.lacking?.includes('bank_account')
-  if (draft && lacksBank && said.length <= longestName && !isNewMatter(said)) {
-    const answered = isAnswer(said, draft.vouchers, today) ? revised(draft.vouchers, said, today) : draft.vouchers
-    return typeof answered === 'string' ? answered : { ...draft, vouchers: answered.map((one) => paidFrom(one, said)) }
+  const lacksPart = isAwaited && draft?.lacking?.some((slot) => slot === 'bank_account' || slot === 'account')
+  if (draft && lacksPart && said.length <= longestName && !isNewMatter(said)) {
+    const rest = withoutCodes(said, draft.vouchers)
+    const answered = isAnswer(rest, draft.vouchers, today) ? revised(draft.vouchers, rest, today) : draft.vouchers
+    return typeof answered === 'string' ? answered : { ...draft, vouchers: answered.map((one) => withParts(one, said)) }
   }
   if (draft && (isRevision(said) || isAnswer(said, draft.vouchers, today))) {
     const vouchers = revised(draft.vouchers, said, today)
     return typeof vouchers === 'string' ? vouchers : { ...draft, vouchers }
   }
-  const left = draft && lacksBank ? draft.vouchers : unfinished(draft?.vouchers ?? [])
+  const left = draft && lacksPart ? draft.vouchers : unfinished(draft?.vouchers ?? [])
   const isReady = left.length === 0 && draft?.vouchers.some(({ entryNumber }) => !entryNumber)
   if (isReady && isConsent(said)) return toConfirm
   if (!isOrder(said)) return isUnknownPayment(said) ? unknownPayment : undefined

@@ -24,7 +24,7 @@ const bookings: readonly Booking[] = [
   { pattern: /提现|取现|备用金/, debit: 'cash', credit: 'bank' },
   { pattern: /存现|现金存入|存入银行/, debit: 'bank', credit: 'cash' },
   { pattern: /投资款|注资|实收资本/, debit: 'bank', credit: 'capital' },
-  { pattern: /收到.*(货款|回款|欠款|账款|尾款)|收回/, debit: 'bank', credit: 'receivables' },
+  { pattern: /收到(?!.*退).*(货款|回款|欠款|账款|尾款)|收回/, debit: 'bank', credit: 'receivables' },
   { pattern: /收到(?!.*退).*(房租|租金)/, debit: 'bank', credit: 'otherRevenue' },
   { pattern: /收到.*利息/, debit: 'bank', credit: 'financialExpenses', part: '利息' },
   { pattern: /(支付|付|还|转).*(货款|欠款|账款|采购款)/, debit: 'payables', credit: 'bank' },
@@ -42,9 +42,19 @@ const bookings: readonly Booking[] = [
   expense('administrativeExpenses', /培训|会议|保险|咨询|审计/),
 ]
 
+/** Of all expenses that a text could mean, the one that it names last: an office's rent is a rent. */
+function expenseIn(text: string): { booking: Booking; end: number } | undefined {
+  const named = bookings.flatMap((booking) => {
+    const last = isExpense(booking.debit) ? [...text.matchAll(new RegExp(booking.pattern, 'g'))].at(-1) : undefined
+    return last ? [{ booking, end: last.index + last[0].length }] : []
+  })
+  return named.sort((one, other) => other.end - one.end)[0]
+}
+
 /** Money that comes in pays nothing: it is an expense coming back, or something that no rule knows. */
 export function bookingOf(business: string): Booking | undefined {
-  const booking = bookings.find(({ pattern }) => pattern.test(business))
+  const first = bookings.find(({ pattern }) => pattern.test(business))
+  const booking = first && isExpense(first.debit) ? expenseIn(business)?.booking : first
   const comesIn = /收到/.test(business) && !/付|报销|缴/.test(business)
   if (!booking || !comesIn || booking.debit === 'bank') return booking
   return /退/.test(business) && isExpense(booking.debit)
@@ -75,17 +85,20 @@ const advanced = new RegExp(
 const isFromOwnPocket = (text: string): boolean =>
   advanced.test(text) && !/报销|还|(?:支付|付给?).{0,8}垫付?的|公司(?:账户|的?卡)|对公/.test(text)
 
-const expenseOf = (text: string): Booking | undefined =>
-  bookings.find(({ pattern, debit }) => isExpense(debit) && pattern.test(text))
-
 /** The account of an expense, from what was bought, and its part where it is divided. */
-export const expenseFor = (text: string): string => AccountCodes[expenseOf(text)?.debit ?? 'administrativeExpenses']
-export const partOf = (text: string): string => expenseOf(text)?.part ?? ''
+export const expenseFor = (text: string): string =>
+  AccountCodes[expenseIn(text)?.booking.debit ?? 'administrativeExpenses']
+export const partOf = (text: string): string => expenseIn(text)?.booking.part ?? ''
+/** The usual names of that part, and where in the text its own word ends. */
+export function partsNamed(text: string): { names: string[]; end: number } {
+  const { booking, end = 0 } = expenseIn(text) ?? {}
+  return { names: booking?.part?.split('、') ?? [], end }
+}
 
 /** The words by which a text names one of the usual businesses. */
 export const businessesIn = (text: string): string[] => bookings.flatMap(({ pattern }) => pattern.exec(text)?.[0] ?? [])
 
-const [cash, bank] = [/现金/, /银行|转账|微信|支付宝|[工农中建招交]行|从.{1,10}付/]
+const [cash, bank] = [/现金/, /银行(?!利息|手续费)|转账|微信|支付宝|[工农中建招交]行|从.{1,10}付/]
 export const meansOfPayment = new RegExp(`${cash.source}|${bank.source}`)
 
 const isMoney = ({ accountCode }: Line): boolean => plays({ code: accountCode }, 'cash', 'bank')

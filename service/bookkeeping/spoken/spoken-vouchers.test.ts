@@ -73,6 +73,7 @@ it.each([
   '如何支付工资',
   '是否收到货款 500 元',
   '收到办公费发票 300 元',
+  '收到供应商退货款 500 元',
 ])('takes “%s” for no order', (text) => {
   expect(isOrder(text)).toBe(false)
 })

@@ -149,7 +149,7 @@ const change = /改(?:为|成|到|一下)|换成|更正|应该?[为是]|不对|�
 const again = /重新(?:生成|校验|准备)|再试|重试|继续当前记账/
 const withdrawal = /^(?:算了|取消|撤销|作废|不(?:用|要)?记)|去掉|删[除掉]|不要(?:了|第)/
 /** "用现金付的" corrects how it was paid. */
-const means = /^(?:是|用|从)(?:现金|.{0,6}银行|转账|微信|支付宝)(?:账户|转账|支付|付)*的?[。!]?$/
+const means = /^(?:是|用|从)(?:现金|.{0,6}银行|[工农中建招交]行|转账|微信|支付宝)(?:账户|转账|支付|付)*的?[。!]?$/
 export const isRevision = (text: string): boolean =>
   again.test(text) ||
   means.test(text) ||

@@ -1,6 +1,7 @@
+import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import type { Day } from '#domain/dates.ts'
 import { currencies, daysIn, impossibleDaysIn, inFigures, withoutDays } from '../../agent/index.ts'
-import { linesFor } from './spoken-accounts.ts'
+import { linesFor, meansOfPayment } from './spoken-accounts.ts'
 import { amountsIn, clausesOf, otherFigures, paymentsIn, withoutAmounts } from './spoken-vouchers.ts'
 
 /** What stands in a sentence about payments and went into no voucher. Nobody shall think that it did. */
@@ -16,6 +17,8 @@ const strangeFigure = new RegExp(
 )
 const vagueDays =
   /明[天日年]|后天|下个?(?:周|月|星期|礼拜)[一二三四五六日天]?|[月年]初|[上中下]旬|[前过][几些][天日]|改天/g
+/** What was paid may be next month's; the paying itself isn't. */
+const yetToPay = /(?:明[天日年]|后天|下个?(?:周|月|星期|礼拜)[一二三四五六日天]?)(?:再|才|会|要)?(?:支付|付|给|交|转)/g
 const accountNamed = /(?:计入|记入|记到|列入)[^,。;、]+|[^,。;、]*科目[^,。;、]*/g
 
 const tidy = (stretches: readonly string[]): string[] => [
@@ -28,16 +31,29 @@ export function unreadIn(text: string, today: Day): Unread {
   const strange = clauses.filter((clause) => beside.test(clause) && /\d/.test(inFigures(clause)))
   const others = clauses.filter((clause) => !strange.includes(clause)).join(',')
   const left = withoutDays(withoutAmounts(others)).match(strangeFigure) ?? []
-  const several = paymentsIn(text).payments.flatMap((payment) => {
+  const paid = paymentsIn(text).payments
+  const several = paid.flatMap((payment) => {
     const days = daysIn(payment, today)
     return new Set(days.map(({ start }) => start)).size > 1 ? days.map((day) => day.text) : []
   })
   const isDated = daysIn(text, today).length > 0
   return {
     figures: tidy([...strange, ...left]),
-    days: tidy([...several, ...impossibleDaysIn(text, today), ...(isDated ? [] : (text.match(vagueDays) ?? []))]),
-    accounts: tidy(text.match(accountNamed) ?? []).filter((stretch) => !isBookedSo(text, stretch)),
+    days: tidy([...several, ...impossibleDaysIn(text, today), ...(text.match(isDated ? yetToPay : vagueDays) ?? [])]),
+    accounts: tidy([
+      ...(text.match(accountNamed) ?? []).filter((stretch) => !isBookedSo(text, stretch)),
+      ...(paid.length === 1 ? [text] : paid).flatMap(severalMeans),
+    ]),
   }
+}
+
+/** Half in cash and half by bank: nobody has said how much of each. */
+function severalMeans(payment: string): string[] {
+  const [debit, credit] = linesFor(payment, '1')
+  const means = [...payment.matchAll(new RegExp(meansOfPayment, 'g'))].map(([found]) => found)
+  const isMixed = means.some((one) => one === '现金') && means.some((one) => one !== '现金')
+  const isTransfer = [debit, credit].every((line) => line && plays({ code: line.accountCode }, 'cash', 'bank'))
+  return isMixed && !isTransfer ? [means.join('、')] : []
 }
 
 /** "打车费 30 元，计入差旅费" says what is done anyway. */

@@ -9,7 +9,7 @@ export async function companyDay(db: Db, now: Date): Promise<Day> {
   return accountingDay(now, company?.profile.jurisdiction)
 }
 
-/** For statements: the time zone of the company's days. */
+/** For queries: the time zone of the company's days. */
 export const companyZone: SQL = sql`(select case company.jurisdiction_profile ->> 'jurisdiction'
   when 'US' then 'America/New_York' else 'Asia/Shanghai' end from workspaces company)`
 

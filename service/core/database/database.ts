@@ -50,9 +50,9 @@ export interface Database {
 const trial = `insert into attempts (subject, count, until) values ('health', 0, now())
   on conflict (subject) do update set until = excluded.until`
 
-/** A statement was planned before another process changed its tables; only a new connection plans it anew. */
+/** A query was planned before another process changed its tables; only a new connection plans it anew. */
 const stalePlan = '0A000'
-/** Of statements sent together, one after the failed one can be heard first. */
+/** Of queries sent together, one after the failed one can be heard first. */
 const abortedBefore = '25P02'
 /** Two transactions got in each other's way; the loser may simply try again. */
 const worthRepeating = new Set(['40001', '40P01', stalePlan, abortedBefore])
@@ -69,7 +69,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
   const pool = new pg.Pool({ keepAlive: true, keepAliveInitialDelayMillis: 60_000, ...connection, pipeline: true })
   // An idle connection that breaks is replaced by the pool; without a listener it would end the process.
   pool.on('error', () => {})
-  // So would one that breaks between two statements of a transaction.
+  // So would one that breaks between two queries of a transaction.
   pool.on('connect', (client) => client.on('error', () => {}))
   await updateTables(pool)
   const signals = openSignals(pool)
@@ -90,13 +90,13 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
     standings.set(db, scope)
     let broken = false
     try {
-      // The work's first statement needn't wait for the answer: the connection keeps the order.
+      // The work's first query needn't wait for the answer: the connection keeps the order.
       const opened = client.query(opening(scope))
       opened.catch(() => {})
       const result = await work(db)
       await opened
       const { command } = await client.query('commit')
-      if (command === 'ROLLBACK') throw new Error('a statement had failed unnoticed, so nothing was saved')
+      if (command === 'ROLLBACK') throw new Error('a query had failed unnoticed, so nothing was saved')
       return result
     } catch (error) {
       broken = databaseError(error)?.code === stalePlan
@@ -188,17 +188,17 @@ export async function acrossWorkspaces<T>(db: Db, read: () => Promise<T>): Promi
   })
 }
 
-interface Statement {
+interface Query {
   execute: () => Promise<unknown>
 }
 
 /**
- * Sends statements in one go and in this order, so that a lock can stand before what it guards. `Promise.all` alone
- * doesn't keep it: there an async function sends its statement before a bare one that stands in front of it.
+ * Sends queries in one go and in this order, so that a lock can stand before what it guards. `Promise.all` alone
+ * doesn't keep it: there an async function sends its query before a bare one that stands in front of it.
  */
-export const together = <Statements extends Statement[]>(...statements: Statements) =>
-  Promise.all(statements.map((statement) => statement.execute())) as Promise<{
-    [Place in keyof Statements]: Awaited<ReturnType<Statements[Place]['execute']>>
+export const together = <Queries extends Query[]>(...queries: Queries) =>
+  Promise.all(queries.map((query) => query.execute())) as Promise<{
+    [Place in keyof Queries]: Awaited<ReturnType<Queries[Place]['execute']>>
   }>
 
 /** The database's own error inside whatever the layers above wrapped around it. */

@@ -148,7 +148,7 @@ function listenTo(server: ChildProcessByStdio<Writable, null, Readable>) {
   return { ready, ended }
 }
 
-/** Without statements that failed and their values, which hold people's data. */
+/** Without queries that failed and their values, which hold people's data. */
 const ofItself = (said: string): string[] => said.split('\n').filter((line) => /\b(LOG|FATAL|PANIC): /.test(line))
 
 /** An empty database in an embedded server, owned by an ordinary role; returns how to connect to it. */

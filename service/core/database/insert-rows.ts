@@ -10,7 +10,7 @@ const plain = (_: string, value: unknown): unknown => {
 }
 
 /**
- * Adds rows by one statement whose text is the same for any number of them, so that its plan is kept. All rows name the
+ * Adds rows by one query whose text is the same for any number of them, so that its plan is kept. All rows name the
  * same columns; the others take their defaults.
  */
 export async function insertRows<T extends PgTable>(db: Db, table: T, rows: T['$inferInsert'][]): Promise<void> {

@@ -8,7 +8,7 @@ import { textsOf } from './query-plans.ts'
 
 const { database } = await openHouse()
 
-it('keeps the plans of what comes often, however many other statements pass', async () => {
+it('keeps the plans of what comes often, however many other queries pass', async () => {
   const plans = await database.transact({}, async (db) => {
     const often = () => db.execute(sql`select ${1}::int as often`)
     for (let i = 0; i < 400; i++) {
@@ -29,7 +29,7 @@ it('keeps the plans of what comes often, however many other statements pass', as
   expect(plans.some((text) => /rare_0$|once$/.test(text))).toBe(false)
 })
 
-it('sends statements of every kind in the order in which they are named', async () => {
+it('sends queries of every kind in the order in which they are named', async () => {
   const sent = vi.spyOn(pg.Client.prototype, 'query')
   await database.transact({}, async (db) => {
     sent.mockClear()

@@ -16,7 +16,7 @@ function hasComeBefore(text: string): boolean {
 }
 
 /**
- * Stands in a statement that reads thousands of rows, or a few, as its values say: a plan that fits all of them takes
+ * Stands in a query that reads thousands of rows, or a few, as its values say: a plan that fits all of them takes
  * several times as long.
  */
 export const plannedAnew = sql.raw('/* planned anew */')
@@ -27,7 +27,7 @@ export const textsOf = ({ connection }: pg.PoolClient): Record<string, string> =
   (connection as unknown as { parsedStatements: Record<string, string> }).parsedStatements
 
 /**
- * Lets each connection plan a statement once, and forgets those that were longest unused. With the policies of the
+ * Lets each connection plan a query once, and forgets those that were longest unused. With the policies of the
  * tenants in it, planning takes longer than the reading and writing of most requests.
  */
 export function planOnce(client: pg.PoolClient): pg.PoolClient {

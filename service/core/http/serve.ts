@@ -57,7 +57,7 @@ type HandlerOf<E> =
         | ApartHandler<Input<R, Query, Body> & Caller<Allowed> & Apart, Sent<Answer>>
     : never
 
-/** What the handler of an entry is given, for functions of their own: `CallOf<typeof accounts.create>`. */
+/** What the handler of an endpoint is given, for functions of their own: `CallOf<typeof accountsApi.create>`. */
 export type CallOf<E> =
   E extends Endpoint<infer R, infer Query, infer Body, unknown, infer Allowed>
     ? Input<R, Query, Body> & Caller<Allowed> & Inside

@@ -8,7 +8,7 @@ import type { Db } from '../../core/database/database.ts'
  * What empties the accounts on which the withheld tax of a month, or of all, stands: since it was posted, other taxes may have got
  * accounts of their own, and withheld tax with them.
  */
-export async function linesOfHeldTax(db: Db, period?: string): Promise<OwnLine[]> {
+async function linesOfHeldTax(db: Db, period?: string): Promise<OwnLine[]> {
   const { rows } = await db.execute<{ account_id: string; held: string }>(sql`
     select line.account_id, sum(line.credit - line.debit) as held
     from income_postings posting

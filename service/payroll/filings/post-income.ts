@@ -78,7 +78,7 @@ export async function bookPosting(
 ): Promise<string> {
   await assertOpen(db, voucher.date, now)
   const origin = { type: 'income_posting', id: postingId }
-  const entry = await postAtOnce(db, author, { ...voucher, voucherType: 'general', source: 'business', origin }, now)
-  await db.update(incomePostings).set({ entryId: entry.id }).where(eq(incomePostings.id, postingId))
-  return entry.entry_number
+  const written = await postAtOnce(db, author, { ...voucher, voucherType: 'general', source: 'business', origin }, now)
+  await db.update(incomePostings).set({ entryId: written.id }).where(eq(incomePostings.id, postingId))
+  return written.entry_number
 }

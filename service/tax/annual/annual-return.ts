@@ -1,5 +1,5 @@
 import { sumsIn } from '#domain/ledgers/books.ts'
-import { type Cents, sumOf } from '#domain/money.ts'
+import type { Cents } from '#domain/money.ts'
 import type { WorkedOutYear } from '#domain/tax/annual/analysis.ts'
 import { formOfYear } from '#domain/tax/annual/form.ts'
 import { figuresFromBooks } from '#domain/tax/annual/from-books.ts'
@@ -9,7 +9,7 @@ import { cellName } from '#domain/tax/annual/sheet.ts'
 import type { Db } from '../../core/database/database.ts'
 import { readBooks, withoutReversals } from '../../ledgers/index.ts'
 import type { MainlandCompany } from '../company.ts'
-import { amountIn, earlierReturns } from '../confirmed-returns.ts'
+import { incomeTaxPaidBefore } from '../confirmed-returns.ts'
 import { lossesBefore, researchOf } from '../deductions/index.ts'
 import { incomeTaxFacts } from '../facts.ts'
 import { averageAssets, quartersOf } from '../quarters.ts'
@@ -36,10 +36,9 @@ export async function readYear(db: Db, year: number): Promise<Figures> {
   const days = { start: `${year}-01-01`, end: `${year}-12-31` }
   const quarters = quartersOf(year)
   const books = await readBooks(db, [days, ...quarters])
-  const prepaid = await earlierReturns(db, { form_type: 'cit_annual', fiscal_year: year, period_number: 12 })
   const figures: Record<string, Cents> = {
     ...figuresFromBooks(await withoutReversals(db, sumsIn(books, days), days), formOfYear(year)),
-    tax_prepaid: sumOf(prepaid.map((data) => amountIn(data, 'tax_due'))),
+    tax_prepaid: await incomeTaxPaidBefore(db, { form_type: 'cit_annual', fiscal_year: year, period_number: 12 }),
     [assetsName]: averageAssets(books, quarters),
   }
   for (const { lossYear, amount, remaining } of await lossesBefore(db, year)) {

@@ -1,13 +1,13 @@
 import { type Day, firstOfYear, monthNumberOf, yearOf } from '#domain/dates.ts'
 import { sumsIn } from '#domain/ledgers/books.ts'
 import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
-import { type Cents, formatAmount, sumOf } from '#domain/money.ts'
+import { type Cents, formatAmount } from '#domain/money.ts'
 import { quarterOf } from '#domain/period/periods.ts'
 import { daysOf, periodsBehind, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database/database.ts'
 import { readBooks, taxOnSales } from '../../ledgers/index.ts'
 import { closeCheck } from '../../period/index.ts'
-import { amountIn, confirmedReturns } from '../confirmed-returns.ts'
+import { amountIn, confirmedReturns, incomeTaxPaidBy } from '../confirmed-returns.ts'
 import { vatReturnAt } from './close-check.ts'
 
 /* Whether the books owe what the confirmed returns say. */
@@ -36,8 +36,7 @@ async function unbookedIncomeTax(db: Db, day: Day): Promise<Cents> {
   if (returns.length === 0) return 0n
   const sinceJanuary = { start: firstOfYear(day), end: day }
   const { totalProfit, netProfit } = incomeFigures(sumsIn(await readBooks(db, [sinceJanuary]), sinceJanuary))
-  const owed = sumOf(returns.map(({ formData }) => amountIn(formData, 'tax_due')))
-  return beyondRounding(owed - (totalProfit - netProfit))
+  return beyondRounding(incomeTaxPaidBy(returns) - (totalProfit - netProfit))
 }
 
 closeCheck({

@@ -1,10 +1,9 @@
 import { sumsIn } from '#domain/ledgers/books.ts'
 import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
-import { sumOf } from '#domain/money.ts'
 import { citQuarterly as kind, taxableIncomeOf } from '#domain/tax/returns/cit-quarterly.ts'
 import { fillReturn } from '#domain/tax/returns/lines.ts'
 import { readBooks } from '../../ledgers/index.ts'
-import { amountIn, earlierReturns } from '../confirmed-returns.ts'
+import { incomeTaxPaidBefore } from '../confirmed-returns.ts'
 import { openLossesFor, superDeductionUntil } from '../deductions/index.ts'
 import { incomeTaxFacts } from '../facts.ts'
 import { averageAssets, quartersOf } from '../quarters.ts'
@@ -18,7 +17,7 @@ export const citQuarterly: ReturnPreparation = {
     const quarters = quartersOf(year, number)
     const books = await readBooks(db, [sinceJanuary, ...quarters])
     const { revenue, costOfSales, totalProfit } = incomeFigures(sumsIn(books, sinceJanuary))
-    const returns = await earlierReturns(db, { form_type: 'cit_quarterly', fiscal_year: year, period_number: number })
+    const period = { form_type: 'cit_quarterly', fiscal_year: year, period_number: number } as const
     return {
       operating_revenue: revenue,
       operating_cost: costOfSales,
@@ -26,7 +25,7 @@ export const citQuarterly: ReturnPreparation = {
       tax_exempt_income: await superDeductionUntil(db, year, number),
       open_losses: await openLossesFor(db, year),
       average_assets: averageAssets(books, quarters),
-      tax_prepaid_prior_quarters: sumOf(returns.map((data) => amountIn(data, 'tax_due'))),
+      tax_prepaid_prior_quarters: await incomeTaxPaidBefore(db, period),
     }
   },
   async assess(db, company, { end }, figures) {

@@ -1,9 +1,11 @@
 import { and, desc, eq, getTableColumns, type SQL } from 'drizzle-orm'
 import { Amount } from '#domain/bookkeeping/inputs.ts'
+import { addDays } from '#domain/dates.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 import { type KeptPeriod, type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { type TaxFilingFormData, TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
 import { returnKinds } from '#domain/tax/returns/kinds.ts'
+import { isOpenIn } from '#domain/tax/returns/lines.ts'
 import { daysOf, periodsAfter, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
@@ -13,6 +15,7 @@ import { type MainlandCompany, mainlandCompany } from '../company.ts'
 import { confirmedReturns, isOfPeriod } from '../confirmed-returns.ts'
 import { appliedRule } from '../rules.ts'
 import { taxFilingForms, taxRuleVersions } from '../tables.ts'
+import { lateStart, midYearTakeover, restsOnOldBooks } from './late-start.ts'
 import type { Figures, ReturnDays } from './preparation.ts'
 import { preparations } from './preparations.ts'
 import { checkTaxpayer } from './types.ts'
@@ -61,6 +64,12 @@ export const isUpToDate = async (db: Db, company: MainlandCompany, period: Retur
 const changesTo = (figures: Texts, changes: Texts): Texts =>
   Object.fromEntries(Object.entries(changes).filter(([field, amount]) => (figures[field] ?? '0.00') !== amount))
 
+/** Of the lines that were corrected, those that still can be. */
+function stillOpen(type: Row['formType'], changes: Texts, takenOver: Texts): Texts {
+  const open = returnKinds[type].form?.lines.filter((line) => isOpenIn(line, takenOver)).map(({ field }) => field)
+  return Object.fromEntries(Object.entries(changes).filter(([field]) => open?.includes(field)))
+}
+
 /** The whole return as it follows from the books and from what people have changed. */
 async function workOut(
   db: Db,
@@ -69,11 +78,17 @@ async function workOut(
   { figures, changes: wanted }: { figures: Texts; changes: Texts },
 ) {
   const days = await returnDays(db, company, period)
-  const changes = changesTo(figures, wanted)
+  const oldBooksEnd = await midYearTakeover(db)
+  const takenOver: Texts =
+    oldBooksEnd && restsOnOldBooks(period, oldBooksEnd) ? { taken_over: addDays(oldBooksEnd, 1) } : {}
+  const changes = changesTo(figures, stillOpen(period.form_type, wanted, takenOver))
   const { assess } = preparations[period.form_type]
   const assessed = await assess(db, company, days, inCents({ ...figures, ...changes }))
+  const booksBegin = await lateStart(db, period, days)
   const formData: TaxFilingFormData = {
     ...inText(assessed.lines),
+    ...(booksBegin && { books_begin: booksBegin }),
+    ...takenOver,
     taxpayer_name: company.legalName ?? company.name,
     filing_period: `${days.start} 至 ${days.end}`,
     tax_rate: assessed.taxRate ?? null,

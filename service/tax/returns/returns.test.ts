@@ -200,6 +200,20 @@ describe('a general return', () => {
     expect((await generate(company, 'vat_general', 12)).form_data.prior_period_credit).toBe('35000.00')
   })
 
+  it('doubts a payment in advance that is just what the month before had left to pay', async () => {
+    const company = await house.owner()
+    await openVatAccounts(company)
+    await invoice(company, { day: '2026-10-02', sales: 50_000, rate: 13, isSpecial: true })
+    await confirm(company, await generate(company, 'vat_general', 10))
+    await book(company, '2221.01.03', '1002', '100', '2026-11-05')
+    expect((await generate(company, 'vat_general', 11)).form_data).not.toHaveProperty('paid_for_earlier')
+    await book(company, '2221.01.03', '1002', '6500', '2026-11-15')
+    const november = await generate(company, 'vat_general', 11)
+    expect(november.form_data).toMatchObject({ tax_prepaid: '6600.00', paid_for_earlier: '6500.00' })
+    const { body } = await save(company, november, { tax_prepaid: '100' })
+    expect(body.form_data).not.toHaveProperty('paid_for_earlier')
+  })
+
   it.each([true, false])('forgets input tax whose voucher was taken back (own account: %s)', async (hasOwnAccount) => {
     const company = await house.owner()
     if (hasOwnAccount) await openVatAccounts(company)
@@ -382,6 +396,8 @@ describe('a quarterly income tax return', () => {
     const { body } = await save(company, second, { operating_revenue: '1400000' })
     expect(body.form_data).toMatchObject({ total_profit: '800000.00', tax_amount: '40000.00', tax_due: '25000.00' })
     expect(body.book_figures).toEqual({ operating_revenue: '1500000.00' })
+    const { body: same } = await save(company, second, { tax_prepaid_prior_quarters: '1' })
+    expect(same.form_data.tax_prepaid_prior_quarters).toBe('15000.00')
     const { body: more } = await save(company, second, { operating_revenue: '9000000' })
     expect(more.form_data).toMatchObject({ tax_rate: 0.25, is_small_micro: false })
   })
@@ -459,6 +475,53 @@ describe('a draft', () => {
       ['cit_quarterly', 3],
       ['cit_quarterly', 4],
     ])
+  })
+
+  const takeOver = async (company: Company, day: string, earned: string) => {
+    const { body } = await house.request('POST /api/rpc/import_opening_balances', company, {
+      p_year: 2026,
+      p_month: Number(day.slice(5, 7)),
+      p_as_of_date: day,
+      p_balances: [
+        { accountCode: '1002', debitAmount: earned, creditAmount: '0' },
+        { accountCode: '5001', debitAmount: '0', creditAmount: earned },
+      ],
+    })
+    expect(body).toMatchObject({ success: true })
+  }
+
+  it('takes from people what old books had prepaid, and carries it on', async () => {
+    const company = await house.owner()
+    await takeOver(company, '2026-08-31', '300000')
+    const third = await generate(company, 'cit_quarterly', 3)
+    expect(third.form_data).toMatchObject({ taken_over: '2026-09-01', tax_due: '15000.00' })
+    const { body: told } = await save(company, third, { tax_prepaid_prior_quarters: '12000' })
+    expect(told.form_data).toMatchObject({ tax_prepaid_prior_quarters: '12000.00', tax_due: '3000.00' })
+    expect(told.book_figures).toEqual({ tax_prepaid_prior_quarters: '0.00' })
+    expect((await generate(company, 'cit_quarterly', 3)).form_data.tax_due).toBe('3000.00')
+    await confirm(company, told)
+    await book(company, '1002', '5001', '100000', '2026-11-05')
+    const last = await generate(company, 'cit_quarterly', 4)
+    expect(last.form_data).toMatchObject({ tax_prepaid_prior_quarters: '15000.00', tax_due: '5000.00' })
+    await confirm(company, last)
+    expect((await generate(company, 'cit_annual', 12)).form_data.tax_prepaid).toBe('20000.00')
+  })
+
+  it('asks for no returns of quarters that old books told of, when they were taken over in mid-year', async () => {
+    const company = await house.owner()
+    await takeOver(company, '2026-08-31', '1000')
+    await generate(company, 'cit_quarterly', 1)
+    const periods = async (type: string, period: number) =>
+      (await generate(company, type, period)).unconfirmed.map(
+        ({ period_number }: { period_number: number }) => period_number,
+      )
+    expect(await periods('cit_quarterly', 4)).toEqual([3])
+    expect(await periods('vat_small_scale', 3)).toEqual([])
+    // What the old books earned is known from their balances, what they sold in the quarter is not.
+    const begin = async (type: string, period: number) => (await generate(company, type, period)).form_data.books_begin
+    expect(await begin('cit_quarterly', 4)).toBeUndefined()
+    expect(await begin('vat_small_scale', 3)).toBe('2026-09-01')
+    expect(await begin('vat_small_scale', 4)).toBeUndefined()
   })
 
   it('is not confirmed by who hasn’t seen what a colleague has changed', async () => {

@@ -1,4 +1,5 @@
 import { min } from 'drizzle-orm'
+import { addDays } from '#domain/dates.ts'
 import type { KeptPeriod } from '#domain/tax/returns/api.ts'
 import { returnKinds } from '#domain/tax/returns/kinds.ts'
 import { daysOf, periodsBehind, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
@@ -6,6 +7,7 @@ import type { Db } from '../../core/database/database.ts'
 import { accountDaySums } from '../../ledgers/tables.ts'
 import type { MainlandCompany } from '../company.ts'
 import { taxFilingForms } from '../tables.ts'
+import { midYearTakeover, restsOnOldBooks } from './late-start.ts'
 import { othersReturns } from './types.ts'
 
 const keyOf = ({ form_type, fiscal_year, period_number }: ReturnPeriod) =>
@@ -23,9 +25,15 @@ export async function unconfirmedBehind(
   const drafts = new Set(made.filter((one) => one.status === 'draft').map(keyOf))
   const confirmed = new Set(made.filter((one) => one.status !== 'draft').map(keyOf))
   const [books] = await db.select({ begin: min(accountDaySums.day) }).from(accountDaySums)
+  const oldBooksEnd = await midYearTakeover(db)
+  const begin = oldBooksEnd ? addDays(oldBooksEnd, 1) : books?.begin
   const isOthers = await othersReturns(db, company)
-  const isExpected = (period: ReturnPeriod) =>
-    drafts.has(keyOf(period)) || (books?.begin && books.begin <= daysOf(period).end && !isOthers(period))
+  const isExpected = (period: ReturnPeriod) => {
+    const isSinceBegin = !!begin && begin <= daysOf(period).end
+    // What was paid from old books is told in the first return after them.
+    const isDraft = drafts.has(keyOf(period)) && (isSinceBegin || !restsOnOldBooks(period, oldBooksEnd))
+    return isDraft || (isSinceBegin && !isOthers(period))
+  }
   return (form) =>
     periodsBehind(form)
       .filter((period) => !confirmed.has(keyOf(period)) && isExpected(period))

@@ -8,6 +8,7 @@ import { vatFacts } from '../facts.ts'
 import { taxRuleFor } from '../rules.ts'
 import { salesIn } from '../sales.ts'
 import { creditBefore, inputTaxIn, monthsBefore, partOf, taxAccounts } from './input-tax.ts'
+import { paidForEarlierPeriods } from './late-payments.ts'
 import type { Figures, ReturnDays, ReturnPreparation } from './preparation.ts'
 
 const taxpayerType = 'general'
@@ -58,7 +59,13 @@ export const vatGeneral: ReturnPreparation = {
     }
   },
   async assess(db, company, days, figures) {
-    const lines = fillReturn(kind.form.lines, { figures, rates: {} })
+    const { tax_prepaid: prepaid = 0n } = figures
+    const late = prepaid > 0n ? await paidForEarlierPeriods(db, days) : 0n
+    const lines: Figures = {
+      ...fillReturn(kind.form.lines, { figures, rates: {} }),
+      // Who has corrected the line has taken it off.
+      ...(late > 0n && late <= prepaid && { paid_for_earlier: late }),
+    }
     const facts = vatFacts(company, { taxpayerType, sales: lines.sales_amount_total ?? 0n, months: 1 })
     return { lines, rates: {}, rule: await taxRuleFor(db, 'vat', { facts, day: days.end }) }
   },

@@ -16,10 +16,10 @@ import {
 import { Progress } from '#client/ui/progress.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { profileApi } from '#domain/account/api.ts'
+import { LARGEST_PICTURE } from '#domain/files.ts'
 import { centredSquare, cropPicture, jpegName } from './crop-picture.ts'
 
 const acceptedTypes = ['image/jpeg', 'image/jpg', 'image/png', 'image/webp', 'image/gif']
-const largest = 10 * 1024 * 1024
 const firstCrop: Crop = { unit: '%', x: 5, y: 5, width: 90, height: 90 }
 
 interface Chosen {
@@ -66,7 +66,7 @@ export function AvatarUploadDialog({ open, onOpenChange, onUploadSuccess }: Avat
     const [file] = target.files ?? []
     if (!file) return
     if (!acceptedTypes.includes(file.type)) return showWarning('仅支持 JPG, PNG, WebP, GIF 格式')
-    if (file.size > largest) return showWarning('图片大小不能超过 10MB')
+    if (file.size > LARGEST_PICTURE) return showWarning('图片大小不能超过 10MB')
     const address = await readAddress(file).catch(() => undefined)
     if (address) setChosen({ file, address })
     else showWarning('无法读取这张图片，请重新选择')

@@ -133,7 +133,7 @@ export function findLocalSession(
   return found ? { ...found, id: listedSessionId(found) } : null
 }
 
-/** False when no session has the id; nothing is stored then. */
+/** False when no conversation has the id; nothing is stored then. */
 function change(scope: Scope, id: string, next: (session: LocalAgentSession) => LocalAgentSession[]): boolean {
   const sessions = readLocalSessions(scope)
   if (!sessions.some((session) => isNamed(session, id))) return false

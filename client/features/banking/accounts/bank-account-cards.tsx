@@ -15,18 +15,16 @@ export function BankAccountCards({ onAdd, ...acts }: BankAccountActs & { onAdd: 
       loading={<LoadingIndicator label="正在加载银行账户" size="large" tone="muted" className="py-16" />}
     >
       {(accounts) => (
-        <div className="@container">
-          <div className="grid @min-3xl:grid-cols-3 @min-6xl:grid-cols-4 @min-lg:grid-cols-2 gap-3">
-            {accounts.map((account) => (
-              <BankAccountCard
-                key={account.id}
-                account={account}
-                isOutgrown={ledgerAccounts?.find(({ id }) => id === account.ledger_account_id)?.is_leaf === false}
-                {...acts}
-              />
-            ))}
-            <AddBankAccountCard onAdd={onAdd} />
-          </div>
+        <div className="grid grid-cols-1 gap-3">
+          {accounts.map((account) => (
+            <BankAccountCard
+              key={account.id}
+              account={account}
+              isOutgrown={ledgerAccounts?.find(({ id }) => id === account.ledger_account_id)?.is_leaf === false}
+              {...acts}
+            />
+          ))}
+          <AddBankAccountCard isAlone={accounts.length === 0} onAdd={onAdd} />
         </div>
       )}
     </ListState>

@@ -1,6 +1,6 @@
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { Fact } from '#client/ui/fact.tsx'
+import { Sheet, SheetContent, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { type BankAccount, bankAccountTypeOptions } from '#domain/banking/accounts/account.ts'
 import { labelIn } from '#domain/options.ts'
 import { formatAccountAmount } from '../bank-data.ts'
@@ -9,11 +9,11 @@ export function BankAccountDetails({ account, onClose }: { account: BankAccount;
   const { currentWorkspace } = useWorkspace()
   const types = bankAccountTypeOptions(currentWorkspace?.jurisdiction_profile.jurisdiction)
   return (
-    <Dialog open onOpenChange={onClose}>
-      <DialogContent aria-describedby={undefined}>
-        <DialogHeader>
-          <DialogTitle>{account.account_name}</DialogTitle>
-        </DialogHeader>
+    <Sheet open onOpenChange={onClose}>
+      <SheetContent className="max-sm:w-full" aria-describedby={undefined}>
+        <SheetHeader>
+          <SheetTitle>{account.account_name}</SheetTitle>
+        </SheetHeader>
         <dl className="grid grid-cols-2 gap-x-4 gap-y-3">
           <Fact name="银行名称">{account.bank_name}</Fact>
           <Fact name="银行账号">{account.account_number}</Fact>
@@ -27,7 +27,7 @@ export function BankAccountDetails({ account, onClose }: { account: BankAccount;
             {account.description || '未填写'}
           </Fact>
         </dl>
-      </DialogContent>
-    </Dialog>
+      </SheetContent>
+    </Sheet>
   )
 }

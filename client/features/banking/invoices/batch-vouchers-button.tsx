@@ -36,7 +36,7 @@ export function BatchVouchersButton({ ids, onDone }: BatchEntriesButtonProps) {
     booking.mutateAsync({ body: { invoice_ids: ids }, timeoutMs: 180_000 }).catch(() => refresh(bookFamilies))
   }
   return (
-    <Button type="button" disabled={booking.isPending} onClick={start}>
+    <Button type="button" variant="outline" disabled={booking.isPending} onClick={start}>
       {booking.isPending && <LoadingIndicator label="正在生成凭证" />}
       批量生成凭证 ({ids.length})
     </Button>

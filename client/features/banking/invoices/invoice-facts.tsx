@@ -30,10 +30,10 @@ export const BasicsCard = ({ invoice }: InvoiceProps) => (
   <Facts
     title="基本信息"
     badges={
-      <>
+      <span className="flex gap-2">
         <DirectionBadge {...invoice} />
         <InvoiceStatusBadge {...invoice} />
-      </>
+      </span>
     }
   >
     <FactLine name="发票类型">{typeLabel(invoice.invoice_type)}</FactLine>

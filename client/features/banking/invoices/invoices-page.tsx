@@ -6,7 +6,8 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
-import { Card, CardBar, TableBar } from '#client/ui/card.tsx'
+import { Card, TableBar } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { DataTable, type EmptyRows } from '#client/ui/data-table.tsx'
 import { DateRangePresetSelect } from '#client/ui/date-range-preset-select.tsx'
 import { FilterBar, FilterDay, FilterSearch } from '#client/ui/filter-bar.tsx'
@@ -81,15 +82,25 @@ function InvoiceRegister() {
       </div>
       <InvoiceFilterBar filters={filters} onChange={change} actions={hasCards && actions} />
       <Card>
-        <CardBar title="发票列表" note={list.total !== undefined && `共 ${list.total} 条记录`} />
-        {mayBook && selection.selectableCount > 0 && (
+        {list.total !== undefined && list.total > 0 && (
           <TableBar>
-            <BatchSelectionBar selection={selection}>
-              {may(businessVatInvoicesApi.void) && (
-                <VoidInvoicesButton invoices={selection.selectedItems} onDone={selection.clear} />
+            <span
+              className={cn(
+                'text-muted-foreground tabular-nums max-md:order-last',
+                // Its place is taken by what clears the selection.
+                selection.selectedCount > 0 && 'max-md:hidden',
               )}
-              <BatchVouchersButton ids={selection.selectedItems.map(({ id }) => id)} onDone={selection.clear} />
-            </BatchSelectionBar>
+            >
+              共 {list.total} 条记录
+            </span>
+            {mayBook && (
+              <BatchSelectionBar selection={selection}>
+                {may(businessVatInvoicesApi.void) && (
+                  <VoidInvoicesButton invoices={selection.selectedItems} onDone={selection.clear} />
+                )}
+                <BatchVouchersButton ids={selection.selectedItems.map(({ id }) => id)} onDone={selection.clear} />
+              </BatchSelectionBar>
+            )}
           </TableBar>
         )}
         <DataTable

@@ -67,23 +67,19 @@ export function PayableCard({ outputTax, inputTax }: { outputTax: string; inputT
   const payable = toCents(outputTax) - toCents(inputTax)
   return (
     <Card>
-      <CardBar title="应交增值税" note="销项税额 - 进项税额" />
-      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 px-table-cell-x py-3 text-sm">
-        <div className="grid gap-0.5">
-          <span className="text-muted-foreground text-xs">销项税额 - 进项税额</span>
-          <span className="tabular-nums">
-            {formatAmount(outputTax)} - {formatAmount(inputTax)}
-          </span>
-        </div>
-        <div className="ml-auto grid gap-0.5 text-right">
-          <span className="text-muted-foreground text-xs">应交增值税</span>
-          <span
-            className={cn('font-semibold text-xl tabular-nums', payable > 0n ? 'text-destructive' : 'text-success')}
-          >
-            {formatAmount(payable)}
-          </span>
-        </div>
-      </div>
+      <CardBar title="应交增值税" />
+      <dl className="grid gap-2 px-table-cell-x py-3 text-sm">
+        <FactLine name="销项税额 - 进项税额">
+          {formatAmount(outputTax)} - {formatAmount(inputTax)}
+        </FactLine>
+        <FactLine
+          name="应交增值税"
+          isTotal
+          className={cn('font-semibold text-xl', payable > 0n ? 'text-destructive' : 'text-success')}
+        >
+          {formatAmount(payable)}
+        </FactLine>
+      </dl>
     </Card>
   )
 }

@@ -85,13 +85,15 @@ function Statistics({ summary: { output, input }, trend, tax_rate_distribution }
   const isSmallScale = useWorkspace().currentWorkspace?.taxpayer_type === 'small_scale'
   return (
     <>
-      <div className="grid gap-3 md:grid-cols-2">
-        <SummaryCard direction="output" totals={output} />
-        <SummaryCard direction="input" totals={input} />
+      <div className="@container">
+        <div className="grid @min-2xl:grid-cols-2 @min-5xl:grid-cols-3 gap-3 @min-2xl:[&>:nth-child(3)]:@max-5xl:col-span-2">
+          <SummaryCard direction="output" totals={output} />
+          <SummaryCard direction="input" totals={input} />
+          {isSmallScale
+            ? output && <SmallScalePayableCard outputTax={output.total_tax} />
+            : output && input && <PayableCard outputTax={output.total_tax} inputTax={input.total_tax} />}
+        </div>
       </div>
-      {isSmallScale
-        ? output && <SmallScalePayableCard outputTax={output.total_tax} />
-        : output && input && <PayableCard outputTax={output.total_tax} inputTax={input.total_tax} />}
       {trend.length > 0 && (
         <Card>
           <CardBar title="月度趋势" note="最近 12 个月的发票金额趋势" />

@@ -55,7 +55,7 @@ export function VoidInvoicesButton({ invoices, onDone }: BatchProps) {
   }
   return (
     <>
-      <Button type="button" variant="destructive" onClick={() => setAsking(true)}>
+      <Button type="button" variant="outline" className="text-destructive" onClick={() => setAsking(true)}>
         批量作废 ({invoices.length})
       </Button>
       {isAsking && (

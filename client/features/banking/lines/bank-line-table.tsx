@@ -1,7 +1,6 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
-import { EmptyState } from '#client/ui/empty-state.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
@@ -29,11 +28,7 @@ export const BankLineTable = ({ list, texts, onOpen, onMatch, empty }: BankLineT
     actionsWidth="w-20"
     card={(line) => <LineCard line={line} texts={texts} onOpen={onOpen} onMatch={onMatch} />}
     cardHeight={66}
-    empty={
-      empty || (
-        <EmptyState variant="bare" icon={CheckCircleIcon} title="太棒了！" description="所有银行流水已匹配完成" />
-      )
-    }
+    empty={empty || { icon: CheckCircleIcon, title: '太棒了！', description: '所有银行流水已匹配完成' }}
   />
 )
 

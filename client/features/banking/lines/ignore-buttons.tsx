@@ -31,7 +31,7 @@ interface IgnoreButtonsProps {
   onDone: () => void
 }
 
-/** A line that doesn't belong to the account counts nowhere, nor does the whole statement that brought it. */
+/** A line that doesn't belong to the account counts nowhere, nor does the whole bank statement that brought it. */
 export function IgnoreButtons({ line: { id, status }, onDone }: IgnoreButtonsProps) {
   const { may } = usePermissions()
   const [isAsking, setAsking] = useState(false)

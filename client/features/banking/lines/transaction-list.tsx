@@ -6,7 +6,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { OptionalChoice } from '#client/ui/choice.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
-import { useBankAccounts, useBankPayrollCandidates, useBankTransactions } from '../bank-data.ts'
+import { useBankAccounts, useBankTransactions } from '../bank-data.ts'
 import { ExportButton } from '../export-button.tsx'
 import type { BankLineActs } from './bank-line-sheet.tsx'
 import { BankLineTable } from './bank-line-table.tsx'
@@ -25,21 +25,22 @@ export function TransactionList({ onMatch }: BankLineActs) {
   const { wanted, choose, showAll } = useWantedLines()
   const list = useBankTransactions({ ...wanted, bankAccountId: wanted.accountId })
   const lines = list.data ?? []
-  // The notice over the list comes with it, or the rows would move down under the mouse.
-  const isBeginning = useBankPayrollCandidates().isLoading
   const scope = accounts.find(({ id }) => id === wanted.accountId)?.account_name ?? '全部账户'
   const { lineId, open, close } = useOpenLine()
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <PayrollNotice />
-      <Card>
+    <>
+      <Card role="region" aria-label="待匹配流水">
         <CardBar
-          title="待匹配流水"
-          note={`需要手动确认的银行流水交易 ${lines.length > 0 ? `(${lines.length} 条)` : ''}`}
+          note={
+            <span className="flex flex-wrap items-center gap-x-4">
+              需要手动确认的银行流水交易 {lines.length > 0 && `(${lines.length} 条)`}
+              <PayrollNotice />
+            </span>
+          }
         >
           <OptionalChoice
             label="筛选账户"
-            className="w-44"
+            className="w-36"
             placeholder="所有账户"
             value={wanted.accountId}
             options={accounts.map(({ id, account_name }) => ({ value: id, label: account_name }))}
@@ -62,7 +63,7 @@ export function TransactionList({ onMatch }: BankLineActs) {
           <Failure error={list.error} onRetry={() => void list.refetch()} />
         ) : (
           <BankLineTable
-            list={isBeginning ? { ...list, data: undefined } : list}
+            list={list}
             texts={texts}
             empty={wanted.status === 'ignored' && '没有已忽略的流水。'}
             onOpen={open}
@@ -79,7 +80,7 @@ export function TransactionList({ onMatch }: BankLineActs) {
           onMatch={onMatch}
         />
       )}
-    </div>
+    </>
   )
 }
 

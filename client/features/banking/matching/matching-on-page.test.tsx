@@ -48,7 +48,7 @@ it('matches an account at once, and keeps the choices of a closed dialog for the
     'POST /api/rpc/auto_match_transactions': () => json({ totalMatched: 3, exactMatches: 2, fuzzyMatches: 1 }),
   })
   const { user } = openScreen(<ReconciliationPage />, ['entries:view', 'entries:edit'])
-  await user.click(await screen.findByRole('button', { name: '自动匹配' }))
+  await user.click(await screen.findByRole('button', { name: '自动匹配 基本户' }))
   await waitFor(() => expect(sent.find(({ method }) => method === 'POST')?.body).toEqual({ bankAccountId: 'a1' }))
 
   const dialog = () => screen.findByRole('dialog', { name: '手动匹配银行流水与凭证' })

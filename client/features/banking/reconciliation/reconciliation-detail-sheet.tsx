@@ -10,7 +10,6 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { useVirtualRows } from '#client/ui/virtual-rows.ts'
-import { ReconciliationStatusLabels } from '#domain/banking/labels.ts'
 import type {
   OutstandingItem,
   OutstandingKind,
@@ -20,7 +19,7 @@ import { formatAccountAmount } from '../bank-data.ts'
 import { OutstandingItemLine } from './outstanding-item-line.tsx'
 import { filledKinds, isZero, outstandingKinds } from './outstanding-kinds.ts'
 import { useDeleteReconciliation, useReconciliationDetails } from './reconciliation-data.ts'
-import { OutcomeBadge } from './reconciliation-table.tsx'
+import { ReconciliationState } from './reconciliation-history.tsx'
 
 const longDay = (day: string): string => momentText(day, 'evenWrittenDay')
 
@@ -50,9 +49,7 @@ export function ReconciliationDetailSheet({ id, onClose }: { id: string; onClose
           {(record) => (
             <>
               <div className="flex items-center justify-between gap-3">
-                <OutcomeBadge isGood={record.status === 'completed'}>
-                  {ReconciliationStatusLabels[record.status]}
-                </OutcomeBadge>
+                <ReconciliationState {...record} />
                 <Button
                   type="button"
                   size="sm"
@@ -100,7 +97,7 @@ export function ReconciliationDetailSheet({ id, onClose }: { id: string; onClose
 function Figures({ record }: { record: ReconciliationRecordAnswer }) {
   const money = (amount: string) => formatAccountAmount(amount, record.currency)
   return (
-    <dl className="grid grid-cols-6 gap-2">
+    <dl className="grid grid-cols-6 gap-x-4 gap-y-3">
       <Figure name="银行账面余额" className="col-span-3">
         {money(record.bank_statement_balance)}
       </Figure>
@@ -131,7 +128,7 @@ interface FigureProps {
 }
 
 const Figure = ({ name, className, look, children }: FigureProps) => (
-  <div className={cn('grid min-w-0 gap-0.5 rounded-card border px-3 py-2', className)}>
+  <div className={cn('grid min-w-0 gap-0.5', className)}>
     <dt className="text-muted-foreground text-xs">{name}</dt>
     <dd className={cn('truncate font-semibold tabular-nums', look)}>{children}</dd>
   </div>

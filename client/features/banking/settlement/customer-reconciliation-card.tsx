@@ -6,7 +6,6 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
-import { EmptyState } from '#client/ui/empty-state.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
 import type { CustomerReconciliationRow } from '#domain/banking/settlement/api.ts'
@@ -14,7 +13,7 @@ import { formatAmount } from '#domain/money.ts'
 import { CollectionRateBadge, customerReconciliationStatus, formatRate } from './collection-rate.tsx'
 import { ExcelButton } from './excel-button.tsx'
 import { TonedAmount } from './shown-amount.tsx'
-import { SmartReconciliationWizard } from './smart-reconciliation-wizard.tsx'
+import { type ReconciledDays, SmartReconciliationWizard } from './smart-reconciliation-wizard.tsx'
 
 const columns: Column<CustomerReconciliationRow>[] = [
   { title: '客户', value: ({ customer }) => customer },
@@ -75,10 +74,20 @@ function CustomerCard({ row }: { row: CustomerReconciliationRow }) {
 
 const labels: Readonly<Record<InvoiceDirection, string>> = { output: '销项发票', input: '进项发票' }
 
-const nothing: { rows: CustomerReconciliationRow[]; period: string } = { rows: [], period: '' }
+const periodOf = (from: string, to: string): string => (from && to ? `${from} 至 ${to}` : '')
 
-export function CustomerReconciliationCard({ direction }: { direction: InvoiceDirection }) {
-  const [{ rows, period }, setFound] = useState(nothing)
+interface Found {
+  rows: CustomerReconciliationRow[]
+  period: string
+}
+
+interface CustomerReconciliationCardProps extends ReconciledDays {
+  direction: InvoiceDirection
+}
+
+export function CustomerReconciliationCard({ direction, ...wanted }: CustomerReconciliationCardProps) {
+  const [found, setFound] = useState<Found>()
+  const { rows, period } = found ?? { rows: [], period: periodOf(wanted.days.startDate, wanted.days.endDate) }
   const [isOpen, setOpen] = useState(false)
   const open = () => setOpen(true)
   const label = `${labels[direction]}按客户汇总对账`
@@ -86,7 +95,7 @@ export function CustomerReconciliationCard({ direction }: { direction: InvoiceDi
     <Card>
       <CardBar title="按客户汇总" note={[label, period].filter(Boolean).join(' · ')}>
         <ExcelButton label="导出Excel" name={label} note={period} records={recordsOf(rows, columns)} />
-        <Button type="button" size="sm" onClick={open}>
+        <Button type="button" size="sm" variant="outline" onClick={open}>
           <MagicWandIcon aria-hidden />
           智能对账
         </Button>
@@ -99,22 +108,20 @@ export function CustomerReconciliationCard({ direction }: { direction: InvoiceDi
         card={(row) => <CustomerCard row={row} />}
         cardHeight={128}
         keyOf={({ customer }) => customer}
-        empty={
-          <EmptyState
-            variant="bare"
-            icon={ScalesIcon}
-            title="尚未对账"
-            description='点击"智能对账"按钮开始自动对账'
-            action={{ label: '开始对账', onClick: open }}
-          />
-        }
+        empty={{
+          icon: ScalesIcon,
+          title: '尚未对账',
+          description: '点击"智能对账"按钮开始自动对账',
+          action: { label: '开始对账', onClick: open },
+        }}
       />
       <SmartReconciliationWizard
         open={isOpen}
         onOpenChange={setOpen}
         direction={direction}
+        {...wanted}
         onComplete={({ customers: rows }, { date_from, date_to }) => {
-          setFound({ rows, period: `${date_from} 至 ${date_to}` })
+          setFound({ rows, period: periodOf(date_from, date_to) })
           setOpen(false)
         }}
       />

@@ -140,7 +140,7 @@ export function InvoiceMatchPreviewStep({ preview: { matches }, isBusy, onBack, 
           columns={columns}
           keyOf={(_, place) => String(place)}
           card={(suggestion) => <SuggestionCard suggestion={suggestion} />}
-          empty="没有符合条件的付款。可以返回放宽容差，或先导入银行流水。"
+          empty={{ title: '没有符合条件的付款', description: '可以返回放宽容差，或先导入银行流水。' }}
         />
       </div>
       <DialogFooter>

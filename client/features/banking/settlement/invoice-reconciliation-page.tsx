@@ -10,6 +10,7 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { smartReconciliationApi } from '#domain/banking/settlement/api.ts'
 import { CustomerReconciliationCard } from './customer-reconciliation-card.tsx'
 import { SmartReconciliationWizard } from './smart-reconciliation-wizard.tsx'
+import { useLastPeriod } from './use-last-period.ts'
 
 const tabs = [
   { direction: 'output', label: '销项发票对账' },
@@ -35,6 +36,8 @@ export default function InvoiceReconciliationPage() {
 
 function Reconciliation() {
   const [isOpen, setOpen] = useState(false)
+  const [days, setDays] = useLastPeriod('invoice_reconciliation')
+  const wanted = { days, onDays: setDays }
   return (
     <Tabs defaultValue="output">
       <div className="flex items-center justify-between gap-2">
@@ -45,14 +48,14 @@ function Reconciliation() {
             </TabsTrigger>
           ))}
         </TabsList>
-        <PageAction icon={MagicWandIcon} label="开始对账" variant="outline" onClick={() => setOpen(true)} />
+        <PageAction icon={MagicWandIcon} label="开始对账" onClick={() => setOpen(true)} />
       </div>
       {tabs.map(({ direction }) => (
         <TabsContent key={direction} value={direction}>
-          <CustomerReconciliationCard direction={direction} />
+          <CustomerReconciliationCard direction={direction} {...wanted} />
         </TabsContent>
       ))}
-      <SmartReconciliationWizard open={isOpen} onOpenChange={setOpen} />
+      <SmartReconciliationWizard open={isOpen} onOpenChange={setOpen} {...wanted} />
     </Tabs>
   )
 }

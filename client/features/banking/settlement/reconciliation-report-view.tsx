@@ -2,13 +2,13 @@ import type { ReactNode } from 'react'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
-import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
+import { type Column, DataTable, figureColumn, recordsOf } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import type { ReconciliationReport } from '#domain/banking/settlement/api.ts'
 import { formatAmount } from '#domain/money.ts'
 import { ExcelButton } from './excel-button.tsx'
-import { type Figure, Figures, TonedAmount } from './shown-amount.tsx'
+import { type Figure, factOf, TonedAmount } from './shown-amount.tsx'
 import { ReportLabels } from './use-reconciliation-reports.ts'
 
 type ReportOf<Type> = Extract<ReconciliationReport, { report_type: Type }>
@@ -33,6 +33,7 @@ export function ReconciliationReportView({ report }: { report: ReconciliationRep
 interface ReportCardProps<Row> {
   report: ReconciliationReport
   note: string
+  figures?: readonly Figure[]
   action?: ReactNode
   children?: ReactNode
   rows: readonly Row[]
@@ -41,9 +42,9 @@ interface ReportCardProps<Row> {
   empty: string
 }
 
-const ReportCard = <Row,>({ report, note, action, children, rows, empty, ...table }: ReportCardProps<Row>) => (
+const ReportCard = <Row,>({ report, note, figures, action, children, rows, empty, ...table }: ReportCardProps<Row>) => (
   <Card>
-    <CardBar title={ReportLabels[report.report_type]} note={note}>
+    <CardBar title={ReportLabels[report.report_type]} note={note} facts={figures?.map(factOf)}>
       {action}
     </CardBar>
     {children}
@@ -106,10 +107,9 @@ export function InputInvoiceReconciliationView({ report }: ViewProps<'input_invo
       rows={invoices}
       columns={reconciledColumns}
       keyOf={byId}
+      figures={figures}
       empty="这段时间没有进项发票。"
-    >
-      <Figures figures={figures} />
-    </ReportCard>
+    />
   )
 }
 
@@ -154,7 +154,7 @@ export const UnpaidInvoicesView = ({ report }: ViewProps<'unpaid_invoices'>) => 
 
 const advanceColumns: Column<ReportOf<'personal_advance_analysis'>['top_suppliers'][number]>[] = [
   { title: '供应商', value: ({ supplier }) => supplier },
-  { title: '发票数', value: ({ count }) => String(count), width: 'w-28' },
+  figureColumn({ title: '发票数', value: ({ count }) => count, width: 'w-28' }),
   { title: '垫付金额', value: ({ total }) => total, isAmount: true, width: 'w-44' },
 ]
 
@@ -165,23 +165,23 @@ export const PersonalAdvanceAnalysisView = ({ report }: ViewProps<'personal_adva
     rows={report.top_suppliers}
     columns={advanceColumns}
     keyOf={bySupplier}
+    figures={[
+      { label: '垫付发票数', value: report.summary.total_advances },
+      { label: '垫付总额', value: formatAmount(report.summary.total_amount) },
+      { label: '可扣除成本', value: formatAmount(report.summary.deductible_cost), tone: 'primary' },
+      { label: '预计节税', value: formatAmount(report.summary.estimated_tax_saving), tone: 'success' },
+    ]}
     empty="这段时间没有疑似个人垫付的发票。"
   >
-    <Figures
-      figures={[
-        { label: '垫付发票数', value: report.summary.total_advances },
-        { label: '垫付总额', value: formatAmount(report.summary.total_amount) },
-        { label: '可扣除成本', value: formatAmount(report.summary.deductible_cost), tone: 'primary' },
-        { label: '预计节税', value: formatAmount(report.summary.estimated_tax_saving), tone: 'success' },
-      ]}
-    />
-    <h3 className="px-table-cell-x pt-3 pb-2 font-medium text-sm">供应商排行 Top 10</h3>
+    {report.top_suppliers.length > 0 && (
+      <h3 className="border-b px-table-cell-x py-1.5 text-muted-foreground text-xs">供应商排行 Top 10</h3>
+    )}
   </ReportCard>
 )
 
 const supplierColumns: Column<ReportOf<'supplier_payment_summary'>['suppliers'][number]>[] = [
   { title: '供应商', value: ({ supplier }) => supplier },
-  { title: '发票数', value: ({ invoice_count }) => String(invoice_count), width: 'w-20' },
+  figureColumn({ title: '发票数', value: ({ invoice_count }) => invoice_count, width: 'w-20' }),
   { title: '总金额', value: ({ total_amount }) => total_amount, isAmount: true, width: 'w-36' },
   {
     title: '已付',

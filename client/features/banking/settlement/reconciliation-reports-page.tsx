@@ -8,19 +8,22 @@ import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardTitle } from '#client/ui/card.tsx'
+import { Card } from '#client/ui/card.tsx'
 import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { TableSkeleton } from '#client/ui/skeleton.tsx'
+import { sectionLook, sectionsRow } from '#client/ui/tabs.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import {
   type ReconciliationReportType,
   ReconciliationReportTypes,
   reconciliationReportsApi,
 } from '#domain/banking/settlement/api.ts'
-import type { DateRange } from '#domain/date-presets.ts'
 import { ReconciliationReportView } from './reconciliation-report-view.tsx'
+import { useLastPeriod } from './use-last-period.ts'
 import { ReportLabels, useReconciliationReports } from './use-reconciliation-reports.ts'
 
 const looks: Readonly<Record<ReconciliationReportType, { icon: Icon; description: string }>> = {
@@ -49,8 +52,9 @@ export default function ReconciliationReportsPage() {
 
 function Reports() {
   const today = useToday()
+  const isMobile = useIsMobile()
   const [type, setType] = useState<ReconciliationReportType>('input_invoice_reconciliation')
-  const [days, setDays] = useState<DateRange>({ startDate: '', endDate: '' })
+  const [days, setDays] = useLastPeriod('reconciliation_reports')
   const { data, isLoading, generateReport } = useReconciliationReports()
   const generate = () =>
     generateReport({
@@ -59,58 +63,71 @@ function Reports() {
       date_to: days.endDate || undefined,
       format: 'json',
     })
+  const button = (
+    <Button type="button" disabled={isLoading} onClick={generate}>
+      {isLoading && <LoadingIndicator label="正在生成" />}
+      {isLoading ? '生成中...' : '生成报告'}
+    </Button>
+  )
   return (
     <>
-      <div className="@container">
-        <div className="grid grid-cols-2 gap-2 @min-4xl:grid-cols-4 @min-4xl:gap-3">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a look of its own */}
+        <div role="group" aria-label="报告类型" className={sectionsRow}>
           {ReconciliationReportTypes.map((name) => (
-            <TypeCard key={name} type={name} isChosen={name === type} onChoose={() => setType(name)} />
+            <TypeButton key={name} type={name} isChosen={name === type} onChoose={() => setType(name)} />
           ))}
         </div>
+        {!isMobile && button}
       </div>
-      <Card className="@container">
-        <div className="flex flex-wrap items-center gap-x-3 gap-y-2 py-2 pr-2 pl-table-cell-x">
-          <CardTitle>报告参数</CardTitle>
-          <span className="text-muted-foreground text-xs">选择日期范围生成报告</span>
-          <div className="flex flex-wrap items-center gap-2 @min-4xl:ml-auto @max-lg:grid @max-lg:w-full @max-lg:grid-cols-2">
-            <DateRangeFilter value={days} today={today} onChange={setDays} />
-            <Button type="button" disabled={isLoading} onClick={generate}>
-              {isLoading && <LoadingIndicator label="正在生成" />}
-              {isLoading ? '生成中...' : '生成报告'}
-            </Button>
-          </div>
+      <div className="@container">
+        {/* biome-ignore lint/a11y/useSemanticElements: see above */}
+        <div
+          role="group"
+          aria-label="报告参数"
+          aria-description="选择日期范围生成报告"
+          className="flex flex-wrap items-center gap-2 @max-lg:grid @max-lg:grid-cols-2"
+        >
+          <DateRangeFilter value={days} today={today} onChange={setDays} />
+          {isMobile && button}
         </div>
-      </Card>
+      </div>
       {isLoading && (
         <Card className="p-3">
           <TableSkeleton rows={8} columns={5} />
         </Card>
       )}
       {data && <ReconciliationReportView report={data} />}
+      {!data && !isLoading && (
+        <EmptyState
+          icon={looks[type].icon}
+          title="尚未生成报告"
+          description={`点击“生成报告”，${looks[type].description}。`}
+        />
+      )}
     </>
   )
 }
 
-interface TypeCardProps {
+interface TypeButtonProps {
   type: ReconciliationReportType
   isChosen: boolean
   onChoose: () => void
 }
 
-function TypeCard({ type, isChosen, onChoose }: TypeCardProps) {
+function TypeButton({ type, isChosen, onChoose }: TypeButtonProps) {
   const { icon: TypeIcon, description } = looks[type]
   return (
     <button
       type="button"
       aria-pressed={isChosen}
+      data-state={isChosen ? 'active' : undefined}
+      title={description}
+      className={sectionLook}
       onClick={onChoose}
-      className="focus-ring flex items-start gap-2.5 rounded-card border bg-card px-3 py-2.5 text-left shadow-sm hover:bg-accent/50 aria-pressed:border-primary aria-pressed:ring-1 aria-pressed:ring-primary"
     >
-      <TypeIcon aria-hidden weight="duotone" className="mt-0.5 size-5 shrink-0 text-primary" />
-      <span className="min-w-0">
-        <span className="block font-medium text-sm">{ReportLabels[type]}</span>
-        <span className="block text-muted-foreground text-xs">{description}</span>
-      </span>
+      <TypeIcon aria-hidden className="size-icon" />
+      {ReportLabels[type]}
     </button>
   )
 }

@@ -56,11 +56,16 @@ it('reconciles the direction of the open tab, once both days are known', async (
   await press(user, '智能对账')
   const dialog = await screen.findByRole('dialog')
   expect(within(dialog).queryByRole('radio')).toBeNull()
-  await user.type(screen.getByLabelText('开始日期'), '2026-01-01')
+  const type = async (label: string, day: string) => {
+    await user.clear(screen.getByLabelText(label))
+    if (day) await user.type(screen.getByLabelText(label), day)
+  }
+  await type('开始日期', '2026-01-01')
+  await type('结束日期', '')
   await press(user, /开始智能对账/)
   await screen.findByText('请选择日期范围')
   expect(sent).toEqual([])
-  await user.type(screen.getByLabelText('结束日期'), '2026-01-31')
+  await type('结束日期', '2026-01-31')
   await press(user, /开始智能对账/)
   await screen.findByText('共对账 1 个客户')
   expect(screen.queryByRole('dialog')).toBeNull()
@@ -104,6 +109,7 @@ it('shows the report that has come, whatever is chosen for the next one', async 
   const summary = { total_unpaid_count: 1, total_unpaid_amount: '60.00' }
   const answers = [json({ report_type: 'unpaid_invoices', summary, invoices: [{ ...invoice, ...amounts }] })]
   const sent = serve({ 'POST /api/reconciliation-reports/generate': () => answers.shift() ?? json({}, 500) })
+  const days = { date_from: expect.any(String), date_to: expect.any(String) }
   const { user } = openScreen(<ReconciliationReportsPage />, ['invoices:view'])
   await press(user, /未付款发票清单/)
   await press(user, '生成报告')
@@ -115,7 +121,19 @@ it('shows the report that has come, whatever is chosen for the next one', async 
   await screen.findByRole('button', { name: '生成报告' })
   expect(screen.queryByText('共 1 张，合计 ¥60.00')).toBeNull()
   expect(sent.map(({ body }) => body)).toEqual([
-    { report_type: 'unpaid_invoices', format: 'json' },
-    { report_type: 'supplier_payment_summary', format: 'json' },
+    { report_type: 'unpaid_invoices', format: 'json', ...days },
+    { report_type: 'supplier_payment_summary', format: 'json', ...days },
   ])
+})
+
+it('opens with the range that was chosen last', async () => {
+  const open = () => openScreen(<ReconciliationReportsPage />, ['invoices:view'])
+  const range = () => screen.findByRole('combobox', { name: '快速日期筛选' })
+  const { user, unmount } = open()
+  expect((await range()).textContent).toContain('近一年')
+  await user.click(await range())
+  await user.click(screen.getByRole('option', { name: '近三月' }))
+  unmount()
+  open()
+  expect((await range()).textContent).toContain('近三月')
 })

@@ -1,3 +1,4 @@
+import type { CardFact } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { formatAmount } from '#domain/money.ts'
 
@@ -19,21 +20,22 @@ export interface Figure {
   tone?: AmountTone | 'primary'
 }
 
-/** The figures that a report comes down to, in a line above its table. */
+const figureLook = (tone: Figure['tone']) => tone && { ...tones, primary: 'text-primary' }[tone]
+
+/** For the head of a report's card. */
+export const factOf = ({ label, value, tone }: Figure): CardFact => ({
+  name: label,
+  value: <span className={figureLook(tone)}>{value}</span>,
+})
+
+/** The figures that a run comes down to, in a line. */
 export const Figures = ({ figures }: { figures: readonly Figure[] }) => (
   <div className="@container border-b px-table-cell-x py-2">
     <dl className="grid grid-cols-2 gap-x-4 gap-y-2 @min-2xl:flex @min-2xl:gap-x-10">
       {figures.map(({ label, value, tone }) => (
         <div key={label} className="min-w-0 @min-2xl:flex @min-2xl:items-baseline @min-2xl:gap-2">
           <dt className="text-muted-foreground text-xs">{label}</dt>
-          <dd
-            className={cn(
-              'break-words font-semibold text-base tabular-nums',
-              tone && { ...tones, primary: 'text-primary' }[tone],
-            )}
-          >
-            {value}
-          </dd>
+          <dd className={cn('break-words font-semibold text-base tabular-nums', figureLook(tone))}>{value}</dd>
         </div>
       ))}
     </dl>

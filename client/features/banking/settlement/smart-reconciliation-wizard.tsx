@@ -29,7 +29,13 @@ import { formatRate } from './collection-rate.tsx'
 import { Figures } from './shown-amount.tsx'
 import { type OnComplete, type ReconciliationRequest, useReconciliationRun } from './use-reconciliation-run.ts'
 
-interface SmartReconciliationWizardProps {
+/** The page's wizards share the days. */
+export interface ReconciledDays {
+  days: DateRange
+  onDays: (days: DateRange) => void
+}
+
+interface SmartReconciliationWizardProps extends ReconciledDays {
   open: boolean
   onOpenChange: (open: boolean) => void
   onComplete?: OnComplete
@@ -43,9 +49,10 @@ export function SmartReconciliationWizard({
   onOpenChange,
   onComplete,
   direction,
+  days,
+  onDays,
 }: SmartReconciliationWizardProps) {
   const { stage, result, run, begin, markHandled } = useReconciliationRun(onComplete)
-  const [days, setDays] = useState<DateRange>({ startDate: '', endDate: '' })
   const [chosen, setChosen] = useState<InvoiceDirection>('output')
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
@@ -57,7 +64,7 @@ export function SmartReconciliationWizard({
         {stage === 'idle' && (
           <Choices
             days={days}
-            onDays={setDays}
+            onDays={onDays}
             direction={direction ?? chosen}
             onDirection={direction ? undefined : setChosen}
             onStart={run}
@@ -89,9 +96,7 @@ const directions: readonly { value: InvoiceDirection; label: string }[] = [
   { value: 'input', label: '进项发票（供应商开具）' },
 ]
 
-interface ChoicesProps {
-  days: DateRange
-  onDays: (days: DateRange) => void
+interface ChoicesProps extends ReconciledDays {
   direction: InvoiceDirection
   onDirection: ((direction: InvoiceDirection) => void) | undefined
   onStart: (request: ReconciliationRequest) => void

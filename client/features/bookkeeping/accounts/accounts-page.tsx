@@ -1,4 +1,5 @@
 import { ListDashesIcon } from '@phosphor-icons/react/ListDashes'
+import { MagnifyingGlassIcon } from '@phosphor-icons/react/MagnifyingGlass'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
 import { useEntityDeepLink } from '#client/core/entity-deep-link.ts'
@@ -6,6 +7,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -60,6 +62,8 @@ export default function Accounts() {
     setOpen('create')
   }
   const close = () => setOpen(null)
+  const isOnlyChild = ({ parent_id: parentId }: Account) =>
+    parentId !== null && chart.filter((account) => account.parent_id === parentId).length === 1
 
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
@@ -89,16 +93,11 @@ export default function Accounts() {
         />
       </FilterBar>
       <Card>
-        <CardBar title="科目列表" note={settled && `搜索结果: ${accounts.length} 个`}>
-          <dl className="flex flex-wrap gap-x-5 pr-1 text-xs">
-            {counts.map(({ label, of }) => (
-              <div key={label} className="flex items-baseline gap-1.5">
-                <dt className="text-muted-foreground">{label}</dt>
-                <dd className="font-semibold tabular-nums">{list.data?.filter(of).length ?? '—'}</dd>
-              </div>
-            ))}
-          </dl>
-        </CardBar>
+        <CardBar
+          title="科目列表"
+          note={settled && `搜索结果: ${accounts.length} 个`}
+          facts={counts.map(({ label, of }) => ({ name: label, value: list.data?.filter(of).length ?? '—' }))}
+        />
         <ListState
           list={list}
           what="会计科目"
@@ -114,7 +113,7 @@ export default function Accounts() {
                 {...(canEdit && { onAddChildClick: create })}
               />
             ) : isFiltered ? (
-              <p className="py-16 text-center text-muted-foreground">没有找到匹配的科目</p>
+              <EmptyState variant="bare" icon={MagnifyingGlassIcon} title="没有找到匹配的科目" />
             ) : (
               <NoAccounts canEdit={canEdit} onCreate={() => create(null)} />
             )
@@ -144,6 +143,7 @@ export default function Accounts() {
           onClose={close}
         >
           您确定要删除科目"{selected.code} {selected.name}"吗？
+          {isOnlyChild(selected) && '它是唯一的下级科目，其分录和余额将并回上级科目。'}
           <br />
           <strong className="text-destructive">此操作无法撤销！</strong>
         </ConfirmDialog>

@@ -1,15 +1,19 @@
-import { memo } from 'react'
+import { memo, type ReactNode } from 'react'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { AmountCell } from '#client/ui/amount-cell.tsx'
 import { AmountInput } from '#client/ui/amount-input.tsx'
-import { ToneBadge } from '#client/ui/badge.tsx'
-import { Card, CardBar, CardContent } from '#client/ui/card.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { moveAlongColumn } from '#client/ui/move-along-column.ts'
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { useHasCards } from '#client/ui/page-place.tsx'
+import { Table, TableBody, TableCell, TableFooter, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import { Tabs, TabsBar, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { AccountTypes } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
-import { type Cents, formatFigure, sidesOf } from '#domain/money.ts'
+import type { OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
+import { openingTotals } from '#domain/ledgers/opening.ts'
+import { type Cents, formatAmount, formatFigure, sidesOf } from '#domain/money.ts'
+import { InputBalance, storedFacts } from './opening-balance-checks.tsx'
 import type { OpeningBalanceData, OpeningSide } from './opening-balance-data.ts'
 
 const tabs = [
@@ -25,11 +29,19 @@ interface GridProps {
   hasYear: boolean
 }
 
-export const OpeningBalanceTabs = ({ accounts, ...props }: GridProps) => (
-  <Card>
-    <CardBar title="科目期初余额" note="请在末级科目中录入期初余额。资产类科目填写借方,负债和权益类科目填写贷方。" />
-    <CardContent className="pt-3">
-      <Tabs defaultValue="balance-sheet">
+interface OpeningBalanceTabsProps extends GridProps {
+  /** "2026年 1月期初" */
+  moment: string
+  /** Of what is stored; none before it has been read. */
+  check: OpeningTrialBalanceResult | undefined
+  actions: ReactNode
+}
+
+export function OpeningBalanceTabs({ moment, check, actions, ...grid }: OpeningBalanceTabsProps) {
+  const currency = useBookCurrency()
+  return (
+    <Tabs defaultValue="balance-sheet">
+      <TabsBar>
         <TabsList>
           {tabs.map(({ value, label }) => (
             <TabsTrigger key={value} value={value}>
@@ -37,75 +49,118 @@ export const OpeningBalanceTabs = ({ accounts, ...props }: GridProps) => (
             </TabsTrigger>
           ))}
         </TabsList>
-        {tabs.map(({ value, types }) => (
-          <TabsContent key={value} value={value} className="grid gap-5" onKeyDown={moveAlongColumn}>
-            {AccountTypes.filter((type) => types.includes(type.value)).map((type) => (
-              <OpeningBalanceSection
-                key={type.value}
-                label={type.label}
-                accounts={accounts.filter(({ account_type }) => account_type === type.value)}
-                {...props}
-              />
-            ))}
-          </TabsContent>
-        ))}
-      </Tabs>
-    </CardContent>
-  </Card>
-)
-
-function OpeningBalanceSection({ label, accounts, data, isReadOnly, hasYear }: GridProps & { label: string }) {
-  const isMobile = useIsMobile()
-  if (accounts.length === 0) return null
-  const Row = isMobile ? OpeningCard : OpeningRow
-  const rows = accounts.map((account) => (
-    <Row
-      key={account.id}
-      account={account}
-      debit={data.textOf(account.id, 'debit')}
-      credit={data.textOf(account.id, 'credit')}
-      {...(hasYear && {
-        yearDebit: data.textOf(account.id, 'yearDebit'),
-        yearCredit: data.textOf(account.id, 'yearCredit'),
-        yearStart: sided(data.yearStartOf(account.id)),
-      })}
-      isReadOnly={isReadOnly}
-      onChange={data.handleBalanceChange}
-    />
-  ))
-  return (
-    <section className="grid grid-cols-1 gap-2">
-      <h3 className="flex items-center gap-2 font-medium text-sm">
-        {label}
-        <ToneBadge>{accounts.length} 个科目</ToneBadge>
-      </h3>
-      {isMobile ? (
-        <ul className="divide-y rounded-card border">{rows}</ul>
-      ) : (
-        <div className="overflow-hidden rounded-card border">
-          <Table className="table-fixed">
-            <TableHeader>
-              <TableRow>
-                <TableHead className="w-28">科目代码</TableHead>
-                <TableHead>科目名称</TableHead>
-                {hasYear && (
-                  <>
-                    <TableHead className="w-36 text-right">年初余额</TableHead>
-                    <TableHead className="w-36 text-right">本年累计借方</TableHead>
-                    <TableHead className="w-36 text-right">本年累计贷方</TableHead>
-                  </>
-                )}
-                <TableHead className={cn('text-right', hasYear ? 'w-36' : 'w-44')}>借方余额</TableHead>
-                <TableHead className={cn('text-right', hasYear ? 'w-36' : 'w-44')}>贷方余额</TableHead>
-              </TableRow>
-            </TableHeader>
-            <TableBody>{rows}</TableBody>
-          </Table>
-        </div>
-      )}
-    </section>
+        {actions}
+      </TabsBar>
+      {tabs.map(({ value, types }) => (
+        <TabsContent key={value} value={value} onKeyDown={moveAlongColumn}>
+          <Card>
+            <CardBar
+              title="科目期初余额"
+              note={
+                <span title="请在末级科目中录入期初余额。资产类科目填写借方,负债和权益类科目填写贷方。">
+                  {moment} · 资产类科目填写借方，负债和权益类科目填写贷方
+                </span>
+              }
+              facts={check && storedFacts(check, currency)}
+            />
+            <OpeningGrid types={types} {...grid} />
+          </Card>
+        </TabsContent>
+      ))}
+    </Tabs>
   )
 }
+
+function OpeningGrid({ types, accounts, data, isReadOnly, hasYear }: GridProps & { types: readonly string[] }) {
+  const currency = useBookCurrency()
+  const hasCards = useHasCards()
+  const Row = hasCards ? OpeningCard : OpeningRow
+  const groups = AccountTypes.filter((type) => types.includes(type.value)).map(({ value, label }) => ({
+    label,
+    accounts: accounts.filter(({ account_type }) => account_type === value),
+  }))
+  const rowsOf = (group: readonly Account[]) =>
+    group.map((account) => (
+      <Row
+        key={account.id}
+        account={account}
+        debit={data.textOf(account.id, 'debit')}
+        credit={data.textOf(account.id, 'credit')}
+        {...(hasYear && {
+          yearDebit: data.textOf(account.id, 'yearDebit'),
+          yearCredit: data.textOf(account.id, 'yearCredit'),
+          yearStart: sided(data.yearStartOf(account.id)),
+        })}
+        isReadOnly={isReadOnly}
+        onChange={data.handleBalanceChange}
+      />
+    ))
+  const shown = groups.filter((group) => group.accounts.length > 0)
+  const { debit, credit } = openingTotals(data.rows)
+  const titles = [...(hasYear ? ['年初余额', sideNames.yearDebit, sideNames.yearCredit] : []), '借方余额', '贷方余额']
+  if (hasCards)
+    return (
+      <>
+        {shown.map((group) => (
+          <section key={group.label} className="border-b">
+            <GroupHead {...group} className="border-b bg-sidebar px-3 py-2" />
+            <ul className="divide-y">{rowsOf(group.accounts)}</ul>
+          </section>
+        ))}
+        <InputBalance data={data} className="sticky bottom-0 border-t bg-sidebar px-3 py-2.5" />
+      </>
+    )
+  return (
+    <div className="@container">
+      <Table aria-label="科目期初余额" className="table-fixed">
+        <TableHeader>
+          <TableRow>
+            <TableHead className={cn('w-28', hasYear && '@max-4xl:w-20')}>科目代码</TableHead>
+            <TableHead>科目名称</TableHead>
+            {titles.map((title) => (
+              <TableHead key={title} className={cn('text-right', hasYear ? 'w-36 @max-4xl:w-26' : 'w-44')}>
+                {title}
+              </TableHead>
+            ))}
+          </TableRow>
+        </TableHeader>
+        <TableBody>
+          {shown.map((group) => [
+            <TableRow key={group.label} className="bg-sidebar">
+              <TableCell colSpan={2 + titles.length}>
+                <GroupHead {...group} />
+              </TableCell>
+            </TableRow>,
+            ...rowsOf(group.accounts),
+          ])}
+        </TableBody>
+        <TableFooter>
+          <TableRow>
+            <TableCell>合计</TableCell>
+            <TableCell colSpan={titles.length - 1}>
+              <InputBalance data={data} />
+            </TableCell>
+            <AmountCell amount={formatAmount(debit, currency)} />
+            <AmountCell amount={formatAmount(credit, currency)} />
+          </TableRow>
+        </TableFooter>
+      </Table>
+    </div>
+  )
+}
+
+interface GroupHeadProps {
+  label: string
+  accounts: readonly Account[]
+  className?: string
+}
+
+const GroupHead = ({ label, accounts, className }: GroupHeadProps) => (
+  <h3 className={className}>
+    <span className="font-semibold text-sm">{label}</span>
+    <span className="ml-2 text-muted-foreground text-xs">{accounts.length} 个科目</span>
+  </h3>
+)
 
 const sided = (net: Cents): string => {
   const { debit, credit } = sidesOf(net)
@@ -138,9 +193,12 @@ const Amount = ({
   account: { id, code, name },
   isReadOnly,
   onChange,
+  className,
   ...texts
-}: OpeningRowProps & { side: OpeningSide }) => (
+}: OpeningRowProps & { side: OpeningSide; className?: string }) => (
   <AmountInput
+    // Most accounts begin with nothing: their fields stay quiet until somebody comes near.
+    className={cn('placeholder-shown:not-focus:not-hover:border-border', className)}
     aria-label={`${code} ${name} ${sideNames[side]}`}
     data-column={side}
     placeholder="0.00"
@@ -152,14 +210,14 @@ const Amount = ({
 
 const OpeningRow = memo((props: OpeningRowProps) => (
   <TableRow>
-    <TableCell className="py-1 font-mono">{props.account.code}</TableCell>
-    <TableCell className="truncate py-1">{props.account.name}</TableCell>
+    <TableCell className="text-muted-foreground tabular-nums">{props.account.code}</TableCell>
+    <TableCell className="truncate">{props.account.name}</TableCell>
     {props.yearStart !== undefined && (
-      <TableCell className="truncate py-1 text-right text-muted-foreground tabular-nums">{props.yearStart}</TableCell>
+      <TableCell className="truncate text-right text-muted-foreground tabular-nums">{props.yearStart}</TableCell>
     )}
     {sidesIn(props).map((side) => (
-      <TableCell key={side} className="py-1">
-        <Amount side={side} {...props} />
+      <TableCell key={side} className="px-1 py-0">
+        <Amount side={side} className="compact:h-7 px-2" {...props} />
       </TableCell>
     ))}
   </TableRow>
@@ -168,7 +226,7 @@ const OpeningRow = memo((props: OpeningRowProps) => (
 const OpeningCard = memo((props: OpeningRowProps) => (
   <li className="grid grid-cols-2 gap-2 p-3 text-sm">
     <p className="col-span-2 flex gap-2">
-      <span className="font-mono text-muted-foreground">{props.account.code}</span>
+      <span className="text-muted-foreground tabular-nums">{props.account.code}</span>
       {props.account.name}
     </p>
     {props.yearStart && <p className="col-span-2 text-muted-foreground text-xs">年初余额 {props.yearStart}</p>}

@@ -1,28 +1,35 @@
+import { CheckIcon } from '@phosphor-icons/react/Check'
+import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
+import { EraserIcon } from '@phosphor-icons/react/Eraser'
+import { SwapIcon } from '@phosphor-icons/react/Swap'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { reportError, showWarning } from '#client/core/errors/report.ts'
 import { downloadCsv } from '#client/core/files/csv.ts'
 import { readTable } from '#client/core/files/read-table.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { FileButton } from '#client/ui/file-button.tsx'
+import { importAct } from '#client/ui/file-acts.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { PageActions } from '#client/ui/page-actions.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { classifyError } from '#domain/failures.ts'
 import { beginsInMidYear, leafAccounts, openingTemplate, readOpeningLines } from '#domain/ledgers/opening.ts'
+import { formatAmount } from '#domain/money.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { useAccounts, useInitializeDefaultAccounts } from '../accounts/accounts.ts'
 import { OpeningBalanceImportDialog } from '../opening-import/opening-balance-import-dialog.tsx'
-import { OpeningBalanceCheck, OpeningTrialBalanceCheck, YearBeforeCheck } from './opening-balance-checks.tsx'
+import { StoredImbalance, YearBeforeCheck } from './opening-balance-checks.tsx'
 import { useOpeningBalanceData } from './opening-balance-data.ts'
 import { OpeningBalanceTabs } from './opening-balance-tabs.tsx'
 import {
@@ -70,6 +77,7 @@ interface BalancesProps {
 
 function Balances({ accounts, period, stored }: BalancesProps) {
   const { canEdit } = usePermissions()
+  const currency = useBookCurrency()
   const leaves = leafAccounts(accounts)
   const data = useOpeningBalanceData(stored)
   // An account that got others below it later may still hold an amount, which then has to move.
@@ -119,41 +127,45 @@ function Balances({ accounts, period, stored }: BalancesProps) {
 
   return (
     <>
-      <header className="flex flex-wrap items-center justify-between gap-3">
-        <div className="flex items-baseline gap-3">
-          <h1 className="font-semibold text-base">期初余额设置</h1>
-          <p className="text-muted-foreground text-xs tabular-nums">
-            {period?.year}年 {period?.month && `${period.month}月`}期初
-          </p>
-        </div>
-        <div className="flex flex-wrap gap-2">
-          <Button type="button" variant="outline" onClick={() => downloadTemplate(leaves, period?.year)}>
-            下载模板
-          </Button>
-          <Button type="button" variant="outline" onClick={() => setImporting(true)}>
-            从其他账套导入
-          </Button>
-          <FileButton label="导入CSV" accept=".csv" disabled={!canEdit} onFile={(file) => void importFile(file)}>
-            导入CSV
-          </FileButton>
-          <Button
-            type="button"
-            variant="outline"
-            disabled={!canEdit || zeroing.isPending}
-            onClick={() => hasPeriod() && setAsking(true)}
-          >
-            全部设为零
-          </Button>
-          <Button type="button" disabled={!canEdit || !data.hasUnsavedChanges || saving.isPending} onClick={save}>
-            {saving.isPending ? '保存中...' : '保存'}
-          </Button>
-        </div>
-      </header>
-      {check && <OpeningTrialBalanceCheck check={check} />}
-      {data.hasUnsavedChanges && <OpeningBalanceCheck data={data} />}
+      <h1 className="sr-only">期初余额设置</h1>
+      {check && !check.is_balanced && (
+        <StoredImbalance difference={formatAmount(check.difference.replace('-', ''), currency)} />
+      )}
       {hasYear && <YearBeforeCheck data={data} openingDay={check.as_of_date} />}
-      <OpeningBalanceTabs accounts={shown} data={data} isReadOnly={!canEdit} hasYear={hasYear} />
-
+      <OpeningBalanceTabs
+        accounts={shown}
+        data={data}
+        isReadOnly={!canEdit}
+        hasYear={hasYear}
+        moment={
+          hasYear ? `截至 ${check.as_of_date}` : `${period?.year}年 ${period?.month ? `${period.month}月` : ''}期初`
+        }
+        check={check}
+        actions={
+          <PageActions
+            actions={[{ label: '从其他账套导入', icon: SwapIcon, run: () => setImporting(true) }]}
+            rare={[
+              { label: '下载模板', icon: DownloadSimpleIcon, run: () => downloadTemplate(leaves, period?.year) },
+              importAct(
+                { label: '导入期初余额', accept: '.csv', onFile: (file) => void importFile(file) },
+                { label: '导入CSV', isDisabled: !canEdit },
+              ),
+              {
+                label: '全部设为零',
+                icon: EraserIcon,
+                isDisabled: !canEdit || zeroing.isPending,
+                run: () => hasPeriod() && setAsking(true),
+              },
+            ]}
+            main={{
+              label: saving.isPending ? '保存中...' : '保存',
+              icon: CheckIcon,
+              isDisabled: !canEdit || !data.hasUnsavedChanges || saving.isPending,
+              run: save,
+            }}
+          />
+        }
+      />
       <OpeningBalanceImportDialog open={isImporting} onOpenChange={setImporting} workspaceId={workspaceId} />
       {isAsking && (
         <ConfirmDialog

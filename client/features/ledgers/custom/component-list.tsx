@@ -24,25 +24,26 @@ export function ComponentList({ definition, onChange }: EditingProps) {
   return (
     <PartList
       title="组件"
-      note="拖拽排序的最小替代：使用上下移动按钮"
+      tip="拖拽排序的最小替代：使用上下移动按钮"
       parts={components}
       onAdd={() => onChange(addComponent(definition))}
     >
       {({ id, type }, place) => (
         <>
           <div className="flex flex-wrap items-center gap-2">
-            <IdInput
-              aria-label={`组件${place + 1} ID`}
-              className="min-w-32 flex-1"
-              value={id}
-              onRename={(text) => onChange(renameComponent(definition, place, text))}
-            />
             <Choice
               label={`组件${place + 1}类型`}
               className="w-30"
               value={type}
               options={CustomLedgerComponentTypes}
               onChange={(next) => onChange(retypeComponent(definition, place, next))}
+            />
+            <IdInput
+              aria-label={`组件${place + 1} ID`}
+              title="组件 ID，可以改成自己的名称"
+              className="min-w-24 max-w-48 flex-1 border-transparent bg-transparent text-muted-foreground text-xs!"
+              value={id}
+              onRename={(text) => onChange(renameComponent(definition, place, text))}
             />
             <span className="ml-auto flex">
               <PartAction

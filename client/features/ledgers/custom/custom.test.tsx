@@ -106,17 +106,27 @@ it('keeps making a copy after the address has forgotten that it is one', async (
   expect(proposals(sent)[0]).not.toHaveProperty('viewId')
 })
 
-it('takes a metric’s new name when its field is left, and shows it where the old one stood', async () => {
+it.each([
+  ['营业{Enter}', 'revenue', '营业收入'],
+  ['Revenue', 'revenue', '营业收入'],
+  ['New figure', 'new_figure', 'new_figure'],
+])('takes %s for a figure, and shows it where the old one stood', async (typed, id, shown) => {
   const { user, sent } = edit('/custom-ledgers/v1/edit')
   const field = await screen.findByRole('combobox', { name: '指标1名称' })
   await user.clear(field)
-  await user.type(field, 'Revenue')
+  await user.type(field, typed)
   await user.click(await save())
+  expect(field).toHaveProperty('value', shown)
   await waitFor(() =>
-    expect(proposals(sent)).toMatchObject([
-      { definition: { metrics: [{ id: 'revenue' }], components: [{ metricIds: ['revenue'] }] } },
-    ]),
+    expect(proposals(sent)).toMatchObject([{ definition: { metrics: [{ id }], components: [{ metricIds: [id] }] } }]),
   )
+})
+
+it('offers every figure by its name', async () => {
+  const { user } = edit('/custom-ledgers/v1/edit')
+  await user.click(await screen.findByRole('combobox', { name: '指标1名称' }))
+  await user.click(screen.getByRole('option', { name: /^应收款项/ }))
+  expect(screen.getByRole('combobox', { name: '指标1名称' })).toHaveProperty('value', '应收款项')
 })
 
 it('draws each part of a preview, and says what is missing', () => {

@@ -2,15 +2,14 @@ import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useToday } from '#client/core/today.ts'
+import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
-import { Choice } from '#client/ui/choice.tsx'
-import { DayInput } from '#client/ui/day-input.tsx'
-import { Field } from '#client/ui/field.tsx'
-import { Input } from '#client/ui/input.tsx'
+import { FilterChoice, FilterDay } from '#client/ui/filter-bar.tsx'
+import { NamedInput } from '#client/ui/named-control.tsx'
+import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import type { CustomLedgerView } from '#domain/ledgers/custom/api.ts'
 import { type CustomLedgerDefinition, CustomLedgerTemplates } from '#domain/ledgers/custom/definition.ts'
 import { type EditorMode, type LedgerForm, withDay } from '#domain/ledgers/custom/editing.ts'
@@ -32,104 +31,21 @@ interface LedgerEditorProps {
 
 export function LedgerEditor({ mode, view, start }: LedgerEditorProps) {
   const [form, setForm] = useState(start)
-  const { name, definition } = form
+  const [previewed, setPreviewed] = useState<{ definition: CustomLedgerDefinition; time: number } | null>(null)
+  const navigate = useNavigate()
+  const { definition } = form
   const setDefinition = (next: CustomLedgerDefinition) => setForm({ ...form, definition: next })
+  const { saving, save, finishSaving } = useSaving({ form: { name: form.name.trim(), definition }, start, view })
+  const title = mode === 'edit' ? '编辑个性账本' : '新建个性账本'
+  useTabTitle(title)
   return (
     <div className="@container grid gap-3">
-      <EditorHead mode={mode} />
-      <div className="grid grid-cols-1 items-start gap-3 @4xl:grid-cols-2">
-        <div className="grid min-w-0 gap-3">
-          <Basics form={form} onChange={setForm} />
-          <MetricList definition={definition} onChange={setDefinition} />
-          <ComponentList definition={definition} onChange={setDefinition} />
-        </div>
-        <SaveAndPreview form={{ name: name.trim(), definition }} start={start} view={view} />
-      </div>
-    </div>
-  )
-}
-
-function EditorHead({ mode }: { mode: EditorMode }) {
-  const navigate = useNavigate()
-  return (
-    <header className="flex flex-wrap items-end justify-between gap-3">
-      <div>
-        <div className="flex items-center gap-2">
-          <h1 className="font-semibold text-lg">{mode === 'edit' ? '编辑个性账本' : '新建个性账本'}</h1>
-          <ToneBadge>{modeLabels[mode]}工作台</ToneBadge>
-        </div>
-        <p className="text-muted-foreground text-sm">配置名称、日期、指标和组件，保存前可先预览并确认 Action Plan。</p>
-      </div>
-      <Button type="button" variant="outline" onClick={() => void navigate(addressOf(undefined))}>
-        <ArrowLeftIcon aria-hidden />
-        返回列表
-      </Button>
-    </header>
-  )
-}
-
-function Basics({ form, onChange }: { form: LedgerForm; onChange: (form: LedgerForm) => void }) {
-  const today = useToday()
-  const { name, definition } = form
-  const { from = '', to = '' } = definition.dataScope.dateRange ?? {}
-  const change = (next: CustomLedgerDefinition) => onChange({ ...form, definition: next })
-  return (
-    <Card>
-      <CardBar title="基本信息" note="账本名称和数据期间" />
-      <div className="grid gap-3 p-card sm:grid-cols-2">
-        <Field label="名称" className="sm:col-span-2">
-          <Input
-            maxLength={160}
-            autoComplete="off"
-            placeholder="例如：经营现金流账本"
-            value={name}
-            onChange={({ target }) => onChange({ ...form, name: target.value })}
-          />
-        </Field>
-        <Field label="开始日期">
-          <DayInput value={from} onChange={(day) => change(withDay(definition, 'from', day, today))} />
-        </Field>
-        <Field label="结束日期">
-          <DayInput value={to} onChange={(day) => change(withDay(definition, 'to', day, today))} />
-        </Field>
-        <Field label="模板">
-          <Choice
-            value={definition.template}
-            options={CustomLedgerTemplates}
-            onChange={(template) => change({ ...definition, template })}
-          />
-        </Field>
-      </div>
-    </Card>
-  )
-}
-
-interface SaveAndPreviewProps extends Pick<LedgerEditorProps, 'view' | 'start'> {
-  form: LedgerForm
-}
-
-function SaveAndPreview({ form, start, view }: SaveAndPreviewProps) {
-  const navigate = useNavigate()
-  const mayManage = useMayManageLedgers()
-  const saving = useCustomLedgerViewMutations()
-  /** Which version the next save follows: never a colleague's, which nobody has looked at here. */
-  const [base, setBase] = useState(view && { viewId: view.id, version: view.latest_version ?? undefined })
-  const [proposed, setProposed] = useState(start)
-  const [saved, setSaved] = useState(start)
-  const [previewed, setPreviewed] = useState<{ definition: CustomLedgerDefinition; time: number } | null>(null)
-  useUnsavedChanges(JSON.stringify(form) !== JSON.stringify(saved))
-
-  const save = () => {
-    setProposed(form)
-    saving.propose({
-      operation: base ? 'update' : 'create',
-      ...form,
-      ...(base && { viewId: base.viewId, expectedVersion: base.version }),
-    })
-  }
-  return (
-    <div className="grid min-w-0 gap-3">
-      <div className="flex flex-wrap justify-end gap-2">
+      <header className="sr-only">
+        <h1>{title}</h1>
+        <p>{modeLabels[mode]}工作台</p>
+        <p>配置名称、日期、指标和组件，保存前可先预览并确认 Action Plan。</p>
+      </header>
+      <Basics form={form} onChange={setForm}>
         <Button
           type="button"
           variant="outline"
@@ -137,10 +53,10 @@ function SaveAndPreview({ form, start, view }: SaveAndPreviewProps) {
         >
           预览
         </Button>
-        <Button type="button" disabled={!mayManage || !form.name || saving.isProposing} onClick={save}>
+        <Button type="button" disabled={!save} onClick={save}>
           {saving.isProposing ? '正在生成确认方案' : '保存并生成 Action Plan'}
         </Button>
-      </div>
+      </Basics>
       {saving.failure && (
         <Alert variant="destructive">
           <AlertTitle>保存失败</AlertTitle>
@@ -151,16 +67,99 @@ function SaveAndPreview({ form, start, view }: SaveAndPreviewProps) {
         saving={saving}
         finish={() => '打开账本'}
         onFinish={(viewId) => void navigate(addressOf(viewId))}
-        onConfirmed={(plan) => {
-          setBase(savedBy(plan) ?? base)
-          setSaved(proposed)
-        }}
+        onConfirmed={finishSaving}
       />
-      <PreviewCard isAsked={previewed !== null}>
-        {previewed && <CustomLedger key={previewed.time} definition={previewed.definition} />}
-      </PreviewCard>
+      <div className="grid grid-cols-1 items-start gap-3 @4xl:grid-cols-2">
+        <div className="grid min-w-0 gap-3">
+          <MetricList definition={definition} onChange={setDefinition} />
+          <ComponentList definition={definition} onChange={setDefinition} />
+        </div>
+        <PreviewCard isAsked={previewed !== null}>
+          {previewed && <CustomLedger key={previewed.time} definition={previewed.definition} />}
+        </PreviewCard>
+      </div>
     </div>
   )
+}
+
+interface BasicsProps {
+  form: LedgerForm
+  onChange: (form: LedgerForm) => void
+  /** What can be done with the ledger. */
+  children: ReactNode
+}
+
+/** One line where there is room; else the days and the template take the second. */
+function Basics({ form, onChange, children }: BasicsProps) {
+  const navigate = useNavigate()
+  const today = useToday()
+  const { name, definition } = form
+  const { from = '', to = '' } = definition.dataScope.dateRange ?? {}
+  const change = (next: CustomLedgerDefinition) => onChange({ ...form, definition: next })
+  return (
+    <section aria-label="基本信息" aria-description="账本名称和数据期间" className="flex flex-wrap items-center gap-2">
+      <Button
+        type="button"
+        size="icon"
+        variant="ghost"
+        aria-label="返回列表"
+        title="返回列表"
+        onClick={() => void navigate(addressOf(undefined))}
+      >
+        <ArrowLeftIcon aria-hidden />
+      </Button>
+      <NamedInput
+        label="名称"
+        maxLength={160}
+        placeholder="例如：经营现金流账本"
+        className="w-auto min-w-48 flex-1"
+        value={name}
+        onChange={({ target }) => onChange({ ...form, name: target.value })}
+      />
+      <div className="flex flex-wrap items-center gap-2 @max-5xl:order-last @max-lg:grid @max-5xl:w-full @max-lg:grid-cols-2">
+        <FilterDay label="开始日期" value={from} onChange={(day) => change(withDay(definition, 'from', day, today))} />
+        <FilterDay label="结束日期" value={to} onChange={(day) => change(withDay(definition, 'to', day, today))} />
+        <FilterChoice
+          label="模板"
+          value={definition.template}
+          options={CustomLedgerTemplates}
+          onChange={(template) => change({ ...definition, template })}
+        />
+      </div>
+      <div className="flex gap-2 @max-lg:w-full @max-lg:*:flex-1">{children}</div>
+    </section>
+  )
+}
+
+interface Saving extends Pick<LedgerEditorProps, 'view' | 'start'> {
+  form: LedgerForm
+}
+
+function useSaving({ form, start, view }: Saving) {
+  const mayManage = useMayManageLedgers()
+  const saving = useCustomLedgerViewMutations()
+  /** Which version the next save follows: never a colleague's, which nobody has looked at here. */
+  const [base, setBase] = useState(view && { viewId: view.id, version: view.latest_version ?? undefined })
+  const [proposed, setProposed] = useState(start)
+  const [saved, setSaved] = useState(start)
+  useUnsavedChanges(JSON.stringify(form) !== JSON.stringify(saved))
+
+  const save = () => {
+    setProposed(form)
+    saving.propose({
+      operation: base ? 'update' : 'create',
+      ...form,
+      ...(base && { viewId: base.viewId, expectedVersion: base.version }),
+    })
+  }
+  return {
+    saving,
+    save: mayManage && form.name && !saving.isProposing ? save : undefined,
+    finishSaving: (plan: ActionPlan) => {
+      setBase(savedBy(plan) ?? base)
+      setSaved(proposed)
+    },
+  }
 }
 
 const PreviewCard = ({ isAsked, children }: { isAsked: boolean; children: ReactNode }) => (

@@ -13,25 +13,27 @@ export interface EditingProps {
 
 interface PartListProps<Part> {
   title: string
-  note: string
+  note?: string
+  /** Says more to whoever rests on the title. */
+  tip?: string
   parts: readonly Part[]
   onAdd: () => void
   children: (part: Part, place: number) => ReactNode
 }
 
 /** The metrics of a ledger, or its components, each with its fields. */
-export const PartList = <Part,>({ title, note, parts, onAdd, children }: PartListProps<Part>) => (
+export const PartList = <Part,>({ title, note, tip, parts, onAdd, children }: PartListProps<Part>) => (
   <Card>
-    <CardBar title={title} note={note}>
+    <CardBar title={<h2 title={tip}>{title}</h2>} note={note}>
       <Button type="button" size="sm" variant="outline" disabled={parts.length >= mostParts} onClick={onAdd}>
         <PlusIcon aria-hidden />
         {`添加${title}`}
       </Button>
     </CardBar>
-    <ul className="divide-y">
+    <ul className="@container divide-y">
       {parts.map((part, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: ids can repeat, and change while they are typed
-        <li key={place} className="grid gap-1.5 px-card py-2.5">
+        <li key={place} className="grid gap-1.5 py-1.5 pr-2 pl-table-cell-x">
           {children(part, place)}
         </li>
       ))}

@@ -5,6 +5,7 @@ import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { hasPage } from '#client/shell/pages.ts'
+import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -49,33 +50,30 @@ const NotFound = () => (
   </Alert>
 )
 
-function PageHead({ id }: { id: string | undefined }) {
+/** The bar above names the page, so this is for those who don't see it. */
+const PageHead = ({ id }: { id: string | undefined }) => (
+  <header className="sr-only">
+    <p>账簿报表</p>
+    <h1>{id ? '查看个性账本' : '个性账本'}</h1>
+    <p>创建完成后的个性账本都会保存在这里。按分类打开查看{hasPage('/dashboard') && '，也可以一键加入首页仪表盘'}。</p>
+  </header>
+)
+
+function NewLedger() {
+  const { from, to } = wholeYearOf(useToday())
+  return <CustomLedgerContextEntry startDate={from} endDate={to} triggerLabel="新建个性账本" triggerVariant="default" />
+}
+
+function Views({ views }: { views: readonly CustomLedgerView[] }) {
   const navigate = useNavigate()
   const mayManage = useMayManageLedgers()
+  const [category, setCategory] = useState<CategoryId>('all')
+  const shown = views.filter((view) => category === 'all' || categoryFor(view) === category)
   return (
-    <header className="flex flex-wrap items-end justify-between gap-3">
-      <div>
-        <p className="text-muted-foreground text-xs">账簿报表</p>
-        <h1 className="font-semibold text-lg">{id ? '查看个性账本' : '个性账本'}</h1>
-        <p className="text-muted-foreground text-sm">
-          创建完成后的个性账本都会保存在这里。按分类打开查看{hasPage('/dashboard') && '，也可以一键加入首页仪表盘'}。
-        </p>
-      </div>
-      <div className="flex flex-wrap gap-2">
-        {id ? (
+    <div className="@container grid grid-cols-1 gap-3">
+      <FilterBar
+        actions={
           <>
-            <Button type="button" disabled={!mayManage} onClick={() => void navigate(`${addressOf(id)}/edit`)}>
-              <PencilSimpleIcon aria-hidden />
-              编辑这个账本
-            </Button>
-            <Button type="button" variant="outline" onClick={() => void navigate(addressOf(undefined))}>
-              <ArrowLeftIcon aria-hidden />
-              返回个性账本列表
-            </Button>
-          </>
-        ) : (
-          <>
-            <NewLedger />
             <Button
               type="button"
               variant="outline"
@@ -84,24 +82,10 @@ function PageHead({ id }: { id: string | undefined }) {
             >
               从空白配置
             </Button>
+            <NewLedger />
           </>
-        )}
-      </div>
-    </header>
-  )
-}
-
-function NewLedger() {
-  const { from, to } = wholeYearOf(useToday())
-  return <CustomLedgerContextEntry startDate={from} endDate={to} triggerLabel="新建个性账本" triggerVariant="default" />
-}
-
-function Views({ views }: { views: readonly CustomLedgerView[] }) {
-  const [category, setCategory] = useState<CategoryId>('all')
-  const shown = views.filter((view) => category === 'all' || categoryFor(view) === category)
-  return (
-    <div className="@container grid grid-cols-1 gap-3">
-      <FilterBar>
+        }
+      >
         <FilterChoice label="账本分类" value={category} options={CustomLedgerCategories} onChange={setCategory} />
       </FilterBar>
       {shown.length === 0 ? (
@@ -146,7 +130,7 @@ export function CustomLedgerViewCard({ view }: { view: CustomLedgerView }) {
         <p>{version ? `当前保存版本：第 ${version} 版` : '正在读取已保存版本'}</p>
       </div>
       <footer className="flex flex-wrap gap-2">
-        <Button type="button" size="sm" onClick={() => void navigate(addressOf(id))}>
+        <Button type="button" size="sm" variant="outline" onClick={() => void navigate(addressOf(id))}>
           查看账本
         </Button>
         <Button
@@ -164,24 +148,46 @@ export function CustomLedgerViewCard({ view }: { view: CustomLedgerView }) {
 }
 
 export function CustomLedgerFinalView({ view }: { view: CustomLedgerView }) {
-  const { name, latest_definition: definition } = view
-  if (!definition)
-    return (
-      <Alert variant="destructive">
-        <AlertTitle>暂时无法查看账本</AlertTitle>
-        <AlertDescription>这个账本还没有可读取的已保存定义。</AlertDescription>
-      </Alert>
-    )
+  const navigate = useNavigate()
+  const mayManage = useMayManageLedgers()
+  const { id, name, latest_definition: definition } = view
+  useTabTitle(name)
   return (
     <>
-      <div className="grid gap-1.5">
+      <div className="flex flex-wrap items-center gap-2">
+        <Button
+          type="button"
+          size="icon"
+          variant="ghost"
+          aria-label="返回个性账本列表"
+          title="返回个性账本列表"
+          onClick={() => void navigate(addressOf(undefined))}
+        >
+          <ArrowLeftIcon aria-hidden />
+        </Button>
+        <h2 className="min-w-0 break-words font-semibold text-base">{name}</h2>
         <Badges view={view} />
-        <h2 className="break-words font-semibold text-base">{name}</h2>
-        <p className="text-muted-foreground text-sm">这是该账本的最终查看页；数据范围为 {rangeText(definition)}。</p>
+        <Button
+          type="button"
+          className="ml-auto"
+          disabled={!mayManage}
+          onClick={() => void navigate(`${addressOf(id)}/edit`)}
+        >
+          <PencilSimpleIcon aria-hidden />
+          编辑这个账本
+        </Button>
       </div>
-      <Card className="p-card">
-        <CustomLedger definition={definition} />
-      </Card>
+      {definition ? (
+        <Card className="grid gap-3 p-card">
+          <CustomLedger definition={definition} />
+          <p className="text-muted-foreground text-xs">这是该账本的最终查看页；数据范围为 {rangeText(definition)}。</p>
+        </Card>
+      ) : (
+        <Alert variant="destructive">
+          <AlertTitle>暂时无法查看账本</AlertTitle>
+          <AlertDescription>这个账本还没有可读取的已保存定义。</AlertDescription>
+        </Alert>
+      )}
     </>
   )
 }

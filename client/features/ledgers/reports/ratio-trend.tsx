@@ -3,10 +3,12 @@ import { useState } from 'react'
 import { CartesianGrid, Legend, Line, LineChart, Tooltip, XAxis, YAxis } from 'recharts'
 import { forgetPrevious } from '#client/core/cache/client.ts'
 import { reading } from '#client/core/query/use-read.ts'
+import { useToday } from '#client/core/today.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { type ChartConfig, ChartContainer, ChartLegend, ChartTooltip, seriesColour } from '#client/ui/chart.tsx'
 import { Toggle } from '#client/ui/toggle.tsx'
 import { ownWords } from '#domain/failures.ts'
+import { latestQuarters } from '#domain/ledgers/report-periods.ts'
 import { type FinancialRatiosResult, type Ratio, statementsApi } from '#domain/ledgers/statements/api.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { ReportCard } from './report-card.tsx'
@@ -45,9 +47,14 @@ function pointOf(period: AccountingPeriod, ratios: FinancialRatiosResult) {
 const byTime = (one: AccountingPeriod, other: AccountingPeriod) =>
   one.year - other.year || (one.quarter ?? 0) - (other.quarter ?? 0) || (one.month ?? 0) - (other.month ?? 0)
 
+const kinds = ['quarter', 'year', 'month']
+const byKind = (one: AccountingPeriod, other: AccountingPeriod) =>
+  kinds.indexOf(one.period_type) - kinds.indexOf(other.period_type) || byTime(one, other)
+
 /** Compares periods that are picked here; the page's own period has no part in it. */
 export function RatioTrend({ periods }: { periods: readonly AccountingPeriod[] }) {
-  const [picked, setPicked] = useState<readonly string[]>([])
+  const today = useToday()
+  const [picked, setPicked] = useState<readonly string[]>(() => latestQuarters(periods, today).map(({ id }) => id))
   const toggle = (id: string) =>
     setPicked((ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id].slice(0, most)))
   const compared = periods.filter(({ id }) => picked.includes(id)).sort(byTime)
@@ -55,7 +62,7 @@ export function RatioTrend({ periods }: { periods: readonly AccountingPeriod[] }
     <ReportCard title="多期趋势对比">
       <p className="mb-2 text-muted-foreground text-sm">选择 2–6 个期间对比关键财务指标（已选 {picked.length} / 6）</p>
       <div className="mb-3 flex flex-wrap gap-1.5">
-        {periods.map((period) => {
+        {[...periods].sort(byKind).map((period) => {
           const isPicked = picked.includes(period.id)
           return (
             <Toggle

@@ -139,19 +139,21 @@ it('compares only equal stretches, and leaves empty what nobody knows', async ()
   const items = [line(1, '一、营业收入', '100.00', { previous_amount: '900.00' }), line(2, '减：营业成本', '7.00')]
   const summary = { total_revenue: '100.00', total_expenses: '7.00', net_profit: '93.00', profit_margin: 93 }
   const statement = (more: object) => () => json({ success: true, header: { ...header, ...more }, items, summary })
-  const openCard = async (more: object) => {
+  const openCard = async (more: { current_since?: string; second_column?: string }) => {
     const path = `/reports?periodId=${lastYear}&tab=income-statement`
     const { unmount } = open(path, { 'POST /api/rpc/generate_income_statement': statement(more) })
     // A pointer that rests would open the card once more, after the test.
     fireEvent.click(await screen.findByRole('button', { name: '预览一、营业收入的余额构成' }))
     await screen.findByText('当前/期末')
+    const head = more.current_since ? '本期金额（11月1日起）' : '本期金额'
+    expect(screen.getByRole('columnheader', { name: head })).toBeTruthy()
     const labels = ['上期/年初', '期间变动'].map((label) => screen.queryByText(label) !== null)
     unmount()
     return labels
   }
   expect(await openCard({})).toEqual([false, false])
   queryClient.clear()
-  expect(await openCard({ second_column: 'prior_year' })).toEqual([true, true])
+  expect(await openCard({ second_column: 'prior_year', current_since: '2026-11-01' })).toEqual([true, true])
 
   queryClient.clear()
   const gap = '账簿从 2026-12-01 开始，年初余额未录入'

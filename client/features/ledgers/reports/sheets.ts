@@ -1,3 +1,4 @@
+import { momentText } from '#client/ui/moment.tsx'
 import {
   type BalanceSheetResult,
   type CashFlowStatementResult,
@@ -142,8 +143,8 @@ export function balanceSheetOf({ header, assets, liabilities, equity }: Done<Bal
   }
 }
 
-const flowColumns = ({ second_column }: ReportHeader) => [
-  '本期金额',
+const flowColumns = ({ current_since, second_column }: ReportHeader) => [
+  current_since ? `本期金额（${momentText(current_since, 'writtenDayOfYear')}起）` : '本期金额',
   second_column === 'prior_year' ? '上年金额' : '本年累计金额',
 ]
 

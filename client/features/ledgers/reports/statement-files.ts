@@ -21,7 +21,7 @@ function cellsOf({ no, name, amounts, level, mark }: SheetRow, width: number): C
 }
 
 /** One part below the other; the later ones begin with a heading of their own. */
-export function workbookRecords({ parts, header }: Sheet): Record<string, CellObject>[] {
+function workbookRecords({ parts, header }: Sheet): Record<string, CellObject>[] {
   const [first] = parts
   if (!first) return []
   const fields = titlesOf(first)

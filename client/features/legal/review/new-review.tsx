@@ -1,13 +1,13 @@
 import { FileArrowUpIcon } from '@phosphor-icons/react/FileArrowUp'
-import { useId, useRef } from 'react'
+import { useRef } from 'react'
 import { showWarning } from '#client/core/errors/report.ts'
 import { Card } from '#client/ui/card.tsx'
 import { OptionalChoice } from '#client/ui/choice.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { FileChooser } from '#client/ui/file-button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Segments } from '#client/ui/segments.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
-import { ToggleGroup, ToggleGroupItem } from '#client/ui/toggle.tsx'
 import { useFileDrop } from '#client/ui/use-file-drop.ts'
 import { ContractFileTypes, contractFileHint } from '#domain/legal/contracts/catalogues.ts'
 import { type ReviewPerspective, ReviewPerspectiveLabels, ReviewPerspectives } from '#domain/legal/review/catalogues.ts'
@@ -89,32 +89,19 @@ interface PerspectiveProps {
   onChange: (perspective: ReviewPerspective) => void
 }
 
-function Perspective({ value, onChange }: PerspectiveProps) {
-  const label = useId()
-  return (
-    <div className="grid gap-1">
-      <span id={label} className="text-muted-foreground text-xs">
-        审查立场
-      </span>
-      <ToggleGroup
-        type="single"
-        variant="outline"
-        size="sm"
-        aria-labelledby={label}
-        value={value}
-        // Pressed again, the chosen one stays.
-        onValueChange={(chosen) => chosen && onChange(chosen as ReviewPerspective)}
-      >
-        {ReviewPerspectives.map((perspective) => (
-          <ToggleGroupItem
-            key={perspective}
-            value={perspective}
-            className="min-w-0 flex-1 px-1 data-[state=on]:border-primary data-[state=on]:bg-primary/8 data-[state=on]:text-primary"
-          >
-            {ReviewPerspectiveLabels[perspective]}
-          </ToggleGroupItem>
-        ))}
-      </ToggleGroup>
-    </div>
-  )
-}
+const Perspective = ({ value, onChange }: PerspectiveProps) => (
+  <div className="grid gap-1">
+    <span aria-hidden className="text-muted-foreground text-xs">
+      审查立场
+    </span>
+    <Segments
+      label="审查立场"
+      value={value}
+      options={ReviewPerspectives.map((perspective) => ({
+        value: perspective,
+        label: ReviewPerspectiveLabels[perspective],
+      }))}
+      onChange={onChange}
+    />
+  </div>
+)

@@ -4,14 +4,14 @@ import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import type { FinancePeek } from '#client/features/ledgers/index.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Button } from '#client/ui/button.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { DuplicateBankTransactions, FinanceDataQuality } from '#domain/period-end/api.ts'
 import { CheckSections } from '#domain/period-end/close-checklist.ts'
 import { type BankLineAct, BankLineQuestion } from './bank-line-question.tsx'
 import { DuplicateGroup, DuplicateLine } from './duplicate-group.tsx'
-import { Nothing, SectionCard } from './section-card.tsx'
+import { figureOf, SectionCard } from './section-card.tsx'
 
 interface Described {
   counterparty?: string | null | undefined
@@ -42,10 +42,10 @@ export function DuplicateBankLinesCard({ answer: { quality, issues }, openPeek }
       title="重复银行流水"
       count={quality.duplicate_bank_transaction_groups}
       description="同一账户、同一天、同一方向、同一金额，并且流水号相同（源文件没有流水号时要求对方户名与摘要相同）的流水才会判为重复。 同一笔收款只能冲抵一次应收：保留真实的那笔，其余标记为重复（保留记录，不物理删除）；已匹配的流水需先在银行对账中取消匹配。"
+      facts={figureOf('重复流水（行）', quality.duplicate_bank_transaction_rows)}
+      nothing={issues.duplicate_bank_transactions.length + ignored.length === 0 && '没有发现重复流水'}
     >
-      {issues.duplicate_bank_transactions.length === 0 ? (
-        <Nothing>没有发现重复流水。</Nothing>
-      ) : (
+      {issues.duplicate_bank_transactions.length > 0 && (
         <ul>
           {issues.duplicate_bank_transactions.map((group) => (
             <Group
@@ -74,19 +74,14 @@ export function DuplicateBankLinesCard({ answer: { quality, issues }, openPeek }
                 key={line.transaction_id}
                 text={[line.transaction_date, ...describe(line), formatAmount(line.amount, currency)].join(' · ')}
               >
-                <Button
-                  type="button"
-                  variant="ghost"
-                  size="sm"
+                <RowAction
                   aria-label={`查看流水 ${line.reference_number || line.transaction_id}`}
                   onClick={() => open(line.transaction_id)}
                 >
                   查看
-                </Button>
-                <Button
-                  type="button"
-                  variant="outline"
-                  size="sm"
+                </RowAction>
+                <RowAction
+                  isNext
                   aria-label="恢复为未匹配流水"
                   disabled={!canEdit}
                   title={canEdit ? undefined : mayNotEdit}
@@ -99,7 +94,7 @@ export function DuplicateBankLinesCard({ answer: { quality, issues }, openPeek }
                   }
                 >
                   恢复
-                </Button>
+                </RowAction>
               </DuplicateLine>
             ))}
           </ul>
@@ -143,9 +138,9 @@ const Group = ({ group, currency, onOpen, onAsk }: GroupProps) => (
       })
       return (
         <DuplicateLine key={id} text={[...facts, status ? BankLineStatusLabels[status] : '未知状态'].join(' · ')}>
-          <Button type="button" variant="ghost" size="sm" aria-label="查看流水详情" onClick={() => onOpen(id)}>
+          <RowAction aria-label="查看流水详情" onClick={() => onOpen(id)}>
             查看
-          </Button>
+          </RowAction>
           {status === 'ignored' ? (
             <ToneBadge>已标记重复</ToneBadge>
           ) : (
@@ -172,15 +167,8 @@ function MarkButton({ isMatched, onClick }: { isMatched: boolean; onClick: () =>
   const { canEdit } = usePermissions()
   const obstacle = canEdit ? isMatched && '已匹配流水需先在银行对账中取消匹配' : mayNotEdit
   return (
-    <Button
-      type="button"
-      variant="outline"
-      size="sm"
-      disabled={obstacle !== false}
-      title={obstacle || undefined}
-      onClick={onClick}
-    >
+    <RowAction isNext disabled={obstacle !== false} title={obstacle || undefined} onClick={onClick}>
       标记为重复
-    </Button>
+    </RowAction>
   )
 }

@@ -10,7 +10,6 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { periodEndApi } from '#domain/period-end/api.ts'
 import { DuplicateBankLinesCard } from './duplicate-bank-lines-card.tsx'
 import { DuplicateVouchersCard } from './duplicate-vouchers-card.tsx'
-import { FigureCards } from './figure-cards.tsx'
 import { PreCloseChecklist } from './pre-close-checklist.tsx'
 import { PrepaymentGuidanceCard } from './prepayment-guidance-card.tsx'
 import { ReceivablesCard } from './receivables-card.tsx'
@@ -33,19 +32,15 @@ export default function FinanceChecksPage() {
   useNamedSection(answer.data !== undefined)
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      <p className="text-muted-foreground text-sm">
-        只统计已过账凭证；余额累计到期间期末。这里列出让首页数字不可信的原因，并给出凭证与流水的入口。
-      </p>
       <ListState list={answer} what="核对数据" failure="核对数据加载失败">
         {(answer) => (
           <>
-            <FigureCards answer={answer} />
-            <PrepaymentGuidanceCard answer={answer} />
             <PreCloseChecklist answer={answer} />
+            <PrepaymentGuidanceCard answer={answer} />
             {reversal && (
               <ReversalNotice reversal={reversal} onOpenEntry={peeks.onOpenEntry} onDismiss={() => setReversal(null)} />
             )}
-            <ReceivablesCard rows={answer.receivables_by_counterparty} {...peeks} />
+            <ReceivablesCard answer={answer} {...peeks} />
             <ReverseBalancesCard answer={answer} {...peeks} />
             <DuplicateBankLinesCard answer={answer} {...peeks} />
             <DuplicateVouchersCard answer={answer} {...peeks} onReversed={setReversal} />

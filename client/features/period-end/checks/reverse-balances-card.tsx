@@ -1,8 +1,7 @@
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { type FinancePeek, ShortAccountTypeLabels } from '#client/features/ledgers/index.ts'
-import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { type Column, DataTable, figureColumn } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
-import { RowAction } from '#client/ui/row-action.tsx'
 import type { FinanceDataQuality, ReverseBalanceAccount } from '#domain/period-end/api.ts'
 import { CheckSections } from '#domain/period-end/close-checklist.ts'
 import { SectionCard } from './section-card.tsx'
@@ -12,7 +11,7 @@ const columns: Column<ReverseBalanceAccount>[] = [
   { title: '科目名称', value: ({ name }) => name },
   { title: '类型', value: ({ type }) => ShortAccountTypeLabels[type], isQuiet: true },
   { title: '异常余额', value: ({ balance }) => balance, isAmount: true },
-  { title: '凭证数', value: ({ entry_count }) => String(entry_count) },
+  figureColumn({ title: '凭证数', value: ({ entry_count }) => entry_count }),
 ]
 
 interface ReverseBalancesCardProps {
@@ -29,6 +28,7 @@ export function ReverseBalancesCard({ answer: { quality, issues }, openPeek }: R
       title={title}
       count={quality.reverse_balance_accounts}
       description="科目余额出现在正常方向的反面。资产类出现贷方余额、负债类出现借方余额，通常是重复记账、红冲单边或记账方向错误，不是业务指标。"
+      nothing={issues.reverse_balance_accounts.length === 0 && '没有反向余额科目'}
     >
       <DataTable
         label={title}
@@ -36,12 +36,8 @@ export function ReverseBalancesCard({ answer: { quality, issues }, openPeek }: R
         columns={columns}
         currency={currency}
         keyOf={({ account_id }) => account_id}
-        empty="没有反向余额科目。"
-        actions={({ account_id, name }) => (
-          <RowAction aria-label={`查看明细账 ${name}`} onClick={() => openPeek({ kind: 'ledger', id: account_id })}>
-            查看明细账
-          </RowAction>
-        )}
+        empty=""
+        onOpen={({ account_id }) => openPeek({ kind: 'ledger', id: account_id })}
       />
     </SectionCard>
   )

@@ -1,30 +1,48 @@
+import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import type { ReactNode } from 'react'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Card, CardDescription, CardTitle } from '#client/ui/card.tsx'
+import { Card, CardBar, type CardFact } from '#client/ui/card.tsx'
+import { HelpTip } from '#client/ui/help-tip.tsx'
+import { formatCount } from '#domain/money.ts'
 
 interface SectionCardProps {
   /** Links lead to it. */
   id: string
   title: string
+  /** How many records ask for something. */
   count?: number
+  facts?: readonly CardFact[] | undefined
   description: string
+  /** Said in the head when there is nothing, and the card is no more than that. */
+  nothing?: string | false
   children: ReactNode
 }
 
-/** One reason to doubt the figures: what it means, and the records behind it. */
-export const SectionCard = ({ id, title, count, description, children }: SectionCardProps) => (
-  <Card id={id} role="region" aria-label={title} className="scroll-mt-3">
-    <div className="grid gap-1 border-b px-table-cell-x py-2.5">
-      <CardTitle className="flex items-center gap-2">
-        {title}
-        {count !== undefined && <ToneBadge>{count}</ToneBadge>}
-      </CardTitle>
-      <CardDescription className="text-xs">{description}</CardDescription>
-    </div>
-    {children}
-  </Card>
-)
+export const figureOf = (name: string, count: number): CardFact[] | undefined =>
+  count > 0 ? [{ name, value: formatCount(count) }] : undefined
 
-export const Nothing = ({ children }: { children: string }) => (
-  <p className="px-card py-6 text-center text-muted-foreground text-sm">{children}</p>
+/** One reason to doubt the figures: what it means, and the records behind it. */
+export const SectionCard = ({ id, title, count = 0, facts, description, nothing, children }: SectionCardProps) => (
+  <Card id={id} role="region" aria-label={title} className="scroll-mt-3">
+    <CardBar
+      className={nothing ? 'border-b-0' : undefined}
+      title={
+        <span className="flex items-center gap-1.5">
+          {title}
+          {count > 0 && <ToneBadge tone="warning">{count}</ToneBadge>}
+          <HelpTip label={title}>{description}</HelpTip>
+        </span>
+      }
+      note={
+        nothing && (
+          <span className="flex items-center gap-1">
+            <CheckCircleIcon aria-hidden className="size-3.5 text-success" />
+            {nothing}
+          </span>
+        )
+      }
+      facts={facts}
+    />
+    {!nothing && children}
+  </Card>
 )

@@ -38,6 +38,7 @@ function open(answers: Parameters<typeof serve>[0] = {}, beside?: ReactNode) {
 it('previews last year by the lines of its form, with what people must fill in', async () => {
   const { user } = open()
   await screen.findByRole('button', { name: '下载数据' })
+  expect(screen.getAllByRole('row')[1]?.textContent).toBe('1营业收入1234567.80')
   const years = within(screen.getByLabelText('年度')).getAllByRole('option')
   expect(years.map(({ textContent }) => textContent)).toEqual([2026, 2025, 2024, 2023, 2022].map((y) => `${y} 年度`))
   await user.click(screen.getByRole('button', { name: '生成税务年报' }))

@@ -1,13 +1,13 @@
+import { ArrowsClockwiseIcon } from '@phosphor-icons/react/ArrowsClockwise'
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
-import { InfoIcon } from '@phosphor-icons/react/Info'
 import { MicrosoftExcelLogoIcon } from '@phosphor-icons/react/MicrosoftExcelLogo'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
 import { useState } from 'react'
 import { useToday } from '#client/core/today.ts'
+import { useLastChoice } from '#client/core/workspace/last-choice.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
+import { Card } from '#client/ui/card.tsx'
 import {
   Dialog,
   DialogContent,
@@ -16,9 +16,12 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#client/ui/dialog.tsx'
+import { FilterBar } from '#client/ui/filter-bar.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { NativeSelect } from '#client/ui/native-select.tsx'
+import { PageActions } from '#client/ui/page-actions.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { ownWords } from '#domain/failures.ts'
 import type { TaxAnnualReport } from '#domain/tax/annual/api.ts'
@@ -36,17 +39,19 @@ import {
 export default function CitAnnualReportPanel() {
   const workspace_id = useWorkspaceId()
   const thisYear = yearOf(useToday())
-  const [chosen, choose] = useState<number>()
-  const year = chosen ?? thisYear - 1
+  const years = Array.from({ length: 5 }, (_, index) => String(thisYear - index))
+  const [chosen, choose] = useLastChoice('tax-annual-report', years, String(thisYear - 1))
+  const year = Number(chosen)
   const asked = useTaxAnnualReport(year)
   const report = asked.data
   const [isOpen, setOpen] = useState(false)
   const [analysis, setAnalysis] = useState<HeldAnalysis>()
   const [isAnalysisOpen, setAnalysisOpen] = useState(false)
+  const { workbook, saveData } = useAnnualFiles()
   const analysing = useAnnualAnalysis((made) => {
     setAnalysis(made)
     setAnalysisOpen(true)
-    // Nothing on the page itself shows it.
+    // Only the preview shows it.
     if (made.year === year) setOpen(true)
   })
 
@@ -59,53 +64,78 @@ export default function CitAnnualReportPanel() {
     analysing.mutate({ body: { workspace_id, year, a100000_data: a100000 } })
 
   return (
-    <PageContainer>
-      <Card>
-        <CardBar title={<h2>企业所得税年报</h2>} note="基于财务数据自动生成企业所得税年度纳税申报表（A类）" />
-        <div className="grid grid-cols-1 gap-4 p-card">
-          <PersonalIncomeNotice />
-          <div className="flex flex-wrap items-center gap-2 max-sm:grid max-sm:grid-cols-2">
-            <NativeSelect
-              aria-label="年度"
-              className="w-32 max-sm:w-full"
-              value={year}
-              onChange={({ target }) => choose(Number(target.value))}
-            >
-              {Array.from({ length: 5 }, (_, index) => thisYear - index).map((offered) => (
-                <option key={offered} value={offered}>
-                  {offered} 年度
-                </option>
-              ))}
-            </NativeSelect>
-            <Button type="button" disabled={asked.isLoading} onClick={() => void generate()}>
-              {asked.isLoading && <LoadingIndicator label="正在生成" />}
-              {asked.isLoading ? '生成中...' : '生成税务年报'}
-            </Button>
-            {report && (
-              <>
-                <Downloads report={report} />
-                <Button type="button" variant="outline" disabled={analysing.isPending} onClick={() => analyse(report)}>
-                  {analysing.isPending ? <LoadingIndicator label="正在分析" /> : <SparkleIcon aria-hidden />}
-                  {analysing.isPending ? 'AI 分析中...' : 'AI 辅助分析'}
-                </Button>
-              </>
-            )}
+    <PageContainer className="grid grid-cols-1 gap-3">
+      <h2 className="sr-only">企业所得税年报</h2>
+      <PersonalIncomeNotice />
+      <FilterBar
+        search={
+          <NativeSelect
+            aria-label="年度"
+            className="w-32 shrink-0"
+            value={year}
+            onChange={({ target }) => choose(target.value)}
+          >
+            {years.map((offered) => (
+              <option key={offered} value={offered}>
+                {offered} 年度
+              </option>
+            ))}
+          </NativeSelect>
+        }
+        actions={
+          <PageActions
+            actions={
+              report
+                ? [
+                    { label: '下载数据', icon: DownloadSimpleIcon, run: () => saveData(report) },
+                    {
+                      label: '下载申报表 Excel',
+                      icon: MicrosoftExcelLogoIcon,
+                      isDisabled: workbook.isPending,
+                      run: () => workbook.mutate(report),
+                    },
+                    {
+                      label: analysing.isPending ? 'AI 分析中...' : 'AI 辅助分析',
+                      icon: SparkleIcon,
+                      isDisabled: analysing.isPending,
+                      run: () => analyse(report),
+                    },
+                  ]
+                : []
+            }
+            main={{
+              label: asked.isLoading ? '生成中...' : '生成税务年报',
+              icon: ArrowsClockwiseIcon,
+              isDisabled: asked.isLoading,
+              run: () => void generate(),
+            }}
+          />
+        }
+      />
+      {asked.isLoading && <LoadingSkeleton variant="table" count={8} label="正在生成税务年报" />}
+      {asked.error && !report && (
+        <p role="status" className="text-destructive text-sm">
+          无法加载 {year} 年度的数据：{ownWords(asked.error, '请稍后重试')}
+        </p>
+      )}
+      {report && (
+        <div className="@container">
+          <div className="grid @min-4xl:grid-cols-[3fr_2fr] grid-cols-1 items-start gap-3">
+            <Card className="p-card">
+              <MainForm {...report} />
+            </Card>
+            <Card className="grid gap-4 p-card">
+              <BasicInformation {...report} />
+              {report.needsManualInput.length > 0 && <ManualItems items={report.needsManualInput} />}
+            </Card>
           </div>
-          {asked.error && !report && (
-            <p role="status" className="text-destructive text-sm">
-              无法加载 {year} 年度的数据：{ownWords(asked.error, '请稍后重试')}
-            </p>
-          )}
-          <Alert>
-            <InfoIcon aria-hidden />
-            <AlertDescription>
-              <strong>说明：</strong>
-              系统自动从财务数据中提取营业收入、成本、费用、利润等信息。
-              应纳税所得额和应纳所得税额需人工填写纳税调整项。
-            </AlertDescription>
-          </Alert>
         </div>
-      </Card>
+      )}
+      <p className="text-muted-foreground text-xs">
+        基于财务数据自动生成企业所得税年度纳税申报表（A类）。
+        <strong className="font-medium">说明：</strong>
+        系统自动从财务数据中提取营业收入、成本、费用、利润等信息。 应纳税所得额和应纳所得税额需人工填写纳税调整项。
+      </p>
       {report && isOpen && (
         <Dialog open onOpenChange={setOpen}>
           <DialogContent className="sm:max-w-3xl">

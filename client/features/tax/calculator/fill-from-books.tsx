@@ -2,6 +2,7 @@ import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { useState } from 'react'
 import { showSuccess, showWarning } from '#client/core/errors/report.ts'
+import { useToday } from '#client/core/today.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useAccountingPeriods } from '#client/features/period/index.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
@@ -10,14 +11,17 @@ import { Choice } from '#client/ui/choice.tsx'
 import { FieldHint } from '#client/ui/field.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { describeFailure } from '#domain/failures.ts'
+import { defaultReportPeriod } from '#domain/ledgers/report-periods.ts'
 import { periodName } from '#domain/period/periods.ts'
 import type { IncomeFigures } from '#domain/tax/calculations/income-tax-request.ts'
 import { useIncomeStatementBasis } from './calculations.ts'
 
 /** Takes the figures of a period's income statement into the form. */
 export function FillFromBooks({ onFill }: { onFill: (figures: IncomeFigures) => void }) {
+  const today = useToday()
   const periods = useAccountingPeriods(useWorkspaceId())
-  const [periodId, choosePeriod] = useState('')
+  const [chosen, choosePeriod] = useState<string>()
+  const periodId = chosen ?? defaultReportPeriod(periods.data ?? [], today)?.id ?? ''
   const [isFilled, setFilled] = useState(false)
   const { data, error, isFetching, refetch } = useIncomeStatementBasis(periodId)
   const isIdle = periodId !== '' && !isFetching

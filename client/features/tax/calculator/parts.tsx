@@ -14,17 +14,15 @@ interface PanelProps {
   children: ReactNode
 }
 
-/** A calculator below its name: two cards beside each other where there is room. */
+/** A calculator: two cards beside each other where there is room. */
 export const CalculatorPanel = ({ icon: PanelIcon, title, text, children }: PanelProps) => (
   <section aria-label={title} className="@container grid gap-2">
-    <div className="flex flex-wrap items-center gap-x-3 gap-y-0.5 px-1 text-sm">
-      <h2 className="flex items-center gap-1.5 font-semibold text-sm!">
-        <PanelIcon aria-hidden weight="duotone" className="size-icon text-primary" />
-        {title}
-      </h2>
-      <p className="text-muted-foreground">{text}</p>
-    </div>
+    <h2 className="sr-only">{title}</h2>
     <div className="grid @min-2xl:grid-cols-2 grid-cols-1 items-start gap-3">{children}</div>
+    <p className="flex items-center gap-1.5 px-1 text-muted-foreground text-xs">
+      <PanelIcon aria-hidden weight="duotone" className="size-icon shrink-0" />
+      {text}
+    </p>
   </section>
 )
 

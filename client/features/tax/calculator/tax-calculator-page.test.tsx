@@ -49,6 +49,21 @@ it('shows the tax with the rule behind it, and says when the chosen month is ano
   vi.useRealTimers()
 })
 
+it('opens the income tax with the present quarter, and offers its figures', async () => {
+  vi.setSystemTime('2025-08-23T04:00:00Z')
+  const period = { period_type: 'quarter', year: 2025, status: 'open' }
+  const periods = [
+    { ...period, id: 'q2', quarter: 2, start_date: '2025-04-01' },
+    { ...period, id: 'q3', quarter: 3, start_date: '2025-07-01' },
+    { ...period, id: 'q4', quarter: 4, start_date: '2025-10-01' },
+  ]
+  const { user } = open({ 'GET /api/accounting-periods': () => json(periods) })
+  await user.click(screen.getByRole('tab', { name: '企业所得税' }))
+  expect(screen.getByRole('combobox', { name: '季度' }).textContent).toBe('第三季度')
+  expect(screen.getByRole('combobox', { name: '选择会计期间' }).textContent).toBe('2025年第3季度')
+  vi.useRealTimers()
+})
+
 it('sends nothing that it could not read', async () => {
   const { user, sent } = open({})
   await user.type(vat().getByLabelText(/^销售额（不含税）/), '-1')

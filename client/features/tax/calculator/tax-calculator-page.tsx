@@ -96,7 +96,7 @@ const History = ({ onStart }: { onStart: () => void }) => (
 
 const CompanyStrip = ({ company }: { company: Workspace }) => (
   <div className="flex min-w-0 flex-wrap items-center gap-x-3 gap-y-1 text-sm">
-    <span className="truncate max-md:hidden">{company.name}</span>
+    <span className="sr-only">{company.name}</span>
     <ToneBadge>{taxpayerTypeLabel(company.taxpayer_type) || '未设置'}</ToneBadge>
     <span className="text-muted-foreground">增值税率&nbsp;{formatPercent(effectiveVatRate(company))}</span>
     <Button asChild variant="ghost" size="sm">

@@ -68,14 +68,20 @@ function Calendar({ company }: { company: Workspace }) {
       <h2 className="sr-only">日历待办</h2>
       <ElsewhereNotice company={company} />
       <Tabs defaultValue="calendar">
-        <TabsBar>
-          <TabsList aria-label="日历待办">
+        <TabsBar className="max-md:flex-wrap">
+          <TabsList aria-label="日历待办" className="max-md:basis-full max-md:*:flex-1">
             <TabsTrigger value="calendar">日历视图</TabsTrigger>
             <TabsTrigger value="list">列表视图</TabsTrigger>
             <TabsTrigger value="checks">账务核对</TabsTrigger>
             {isTimelineEnabled(company.settings) && <TabsTrigger value="timeline">时间轴视图</TabsTrigger>}
           </TabsList>
-          <FilterChoice label="事项类别" value={filter} options={ItemFilters} onChange={setFilter} />
+          <FilterChoice
+            label="事项类别"
+            className="@max-lg:w-auto max-md:flex-1"
+            value={filter}
+            options={ItemFilters}
+            onChange={setFilter}
+          />
           <PageActions
             rare={isMainland ? mainlandActions : []}
             main={{ label: '新建事项', icon: PlusIcon, run: () => setAdding(true) }}

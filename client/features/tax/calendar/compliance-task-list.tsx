@@ -73,7 +73,7 @@ interface ItemRowProps {
 }
 
 function ItemRow({ item, marking, onOpen }: ItemRowProps) {
-  const { days, label, tone } = dueUrgency(item.due_date, useToday())
+  const { days, band, label, tone } = dueUrgency(item.due_date, useToday())
   const isDone = isComplianceItemDone(item)
   const source = SourceLabels[item.source_type]
   return (
@@ -81,9 +81,8 @@ function ItemRow({ item, marking, onOpen }: ItemRowProps) {
       <button type="button" className="focus-ring grid min-w-0 flex-1 gap-0.5 rounded-sm text-left" onClick={onOpen}>
         <span className="flex flex-wrap items-center gap-x-2 gap-y-1 text-sm">
           <span className={cn('font-medium', isDone && 'line-through')}>{item.title}</span>
-          <ToneBadge>{source}</ToneBadge>
           <RiskBadge item={item} />
-          <ToneBadge tone={tone}>{label}</ToneBadge>
+          {band !== 'later' && <ToneBadge tone={tone}>{label}</ToneBadge>}
           {isDone && (
             <ToneBadge tone="success" className="gap-1">
               <CheckCircleIcon aria-hidden />
@@ -94,6 +93,7 @@ function ItemRow({ item, marking, onOpen }: ItemRowProps) {
         <span className="text-muted-foreground text-xs tabular-nums">
           {source} · 截止：{item.due_date}
           {!isDone && `（${daysLeftText(days)}）`}
+          {band === 'later' && label}
         </span>
       </button>
       <MarkButton item={item} marking={marking} />

@@ -1,5 +1,4 @@
 import { useId } from 'react'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import type { TaxCalendarConfig, TaxCalendarRule } from '#domain/tax/calendar/api.ts'
 
@@ -23,26 +22,21 @@ export function TaxCalendarRuleRow({ rule, config, onSwitch, onChannel, isBusy }
   const id = useId()
   const isOn = config?.enabled === true
   return (
-    <li className="grid gap-2 border-b px-table-cell-x py-2.5 last:border-b-0">
-      <div className="flex items-center justify-between gap-4">
-        <div className="min-w-0">
-          <p className="flex flex-wrap items-center gap-x-2 gap-y-1 text-sm">
-            <label htmlFor={id} className="font-medium">
-              {rule.display_name}
-            </label>
-            <ToneBadge>{rule.category === 'monthly' ? '月度' : '特殊事项'}</ToneBadge>
-            <ToneBadge>{filersOf(rule)}</ToneBadge>
-          </p>
-          <p className="text-muted-foreground text-xs">{rule.description}</p>
-        </div>
-        <span className="flex shrink-0 items-center gap-2">
-          <span className="text-muted-foreground text-xs md:hidden">{isOn ? '已启用' : '未启用'}</span>
-          <Switch id={id} checked={isOn} disabled={isBusy} onCheckedChange={(next) => onSwitch(rule, next, config)} />
-        </span>
+    <li className="flex flex-wrap items-center gap-x-5 gap-y-1.5 border-b px-table-cell-x py-2 last:border-b-0">
+      <div className="min-w-0 flex-1 basis-56">
+        <p className="flex flex-wrap items-baseline gap-x-2 text-sm">
+          <label htmlFor={id} className="font-medium">
+            {rule.display_name}
+          </label>
+          <span className="text-muted-foreground text-xs">{rule.category === 'monthly' ? '月度' : '特殊事项'}</span>
+          <span className="text-muted-foreground text-xs">{filersOf(rule)}</span>
+        </p>
+        <p className="text-muted-foreground text-xs">{rule.description}</p>
       </div>
       {config && isOn && (
-        <div className="flex flex-wrap items-center gap-x-4 gap-y-1.5 rounded-alert bg-muted/50 px-3 py-1.5 text-xs">
-          <span className="text-muted-foreground">提醒方式：</span>
+        <div className="flex flex-wrap items-center gap-x-4 gap-y-1.5 text-xs @max-3xl:order-last @max-3xl:w-full">
+          <span className="sr-only">提醒方式：</span>
+          <span className="text-muted-foreground tabular-nums">提前 {config.remind_days.join('/')} 天提醒</span>
           <Channel label="站内通知" of={rule} checked disabled />
           <Channel
             label="邮件提醒"
@@ -51,11 +45,12 @@ export function TaxCalendarRuleRow({ rule, config, onSwitch, onChannel, isBusy }
             disabled={isBusy}
             onCheckedChange={(next) => onChannel(config, 'email', next)}
           />
-          <span className="text-muted-foreground tabular-nums sm:ml-auto">
-            提前 {config.remind_days.join('/')} 天提醒
-          </span>
         </div>
       )}
+      <span className="flex shrink-0 items-center gap-2">
+        <span className="text-muted-foreground text-xs md:hidden">{isOn ? '已启用' : '未启用'}</span>
+        <Switch id={id} checked={isOn} disabled={isBusy} onCheckedChange={(next) => onSwitch(rule, next, config)} />
+      </span>
     </li>
   )
 }

@@ -70,11 +70,9 @@ function Choices({ company, rules, configs }: ChoicesProps) {
   const workspace_id = company.id
   return (
     <div className="grid grid-cols-1 gap-3">
-      <div className="flex flex-wrap items-end justify-between gap-x-4 gap-y-2">
-        <div>
-          <h2 className="font-semibold text-base">税务日历配置</h2>
-          <p className="text-muted-foreground text-sm">启用适用税种，系统将自动生成报税待办并提前提醒</p>
-        </div>
+      <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+        <h2 className="sr-only">税务日历配置</h2>
+        <p className="text-muted-foreground text-sm">启用适用税种，系统将自动生成报税待办并提前提醒</p>
         <div className="flex flex-wrap gap-2">
           <Button asChild variant="outline">
             <Link to="/tax-calendar">
@@ -113,7 +111,7 @@ function Choices({ company, rules, configs }: ChoicesProps) {
           <Card key={category} role="region" aria-label={title}>
             <CardBar title={<h3>{title}</h3>} note={note} />
             {shown.length === 0 && <p className="p-card text-muted-foreground text-sm">暂无适用项</p>}
-            <ul>
+            <ul className="@container">
               {shown.map((rule) => (
                 <TaxCalendarRuleRow
                   key={rule.id}

@@ -1,18 +1,17 @@
-import { CheckIcon } from '@phosphor-icons/react/Check'
 import { FlaskIcon } from '@phosphor-icons/react/Flask'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
 import { Link } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
+import { Card, CardBar, type CardFact } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
+import { RowActs } from '#client/ui/row-acts.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { formatFigure, toCents, toDecimal } from '#domain/money.ts'
 import { type ResearchExpense, type ResearchSummary, researchExpensesApi } from '#domain/tax/deductions/api.ts'
@@ -68,6 +67,7 @@ export function ResearchPanel() {
         <CardBar
           title="研发费用加计扣除"
           note="企业实际发生的研发费用，在据实扣除的基础上加计100%扣除（即实际扣除200%）"
+          facts={yearTotals(summary.data)}
         >
           <Choice
             label="年度"
@@ -83,7 +83,6 @@ export function ResearchPanel() {
             </Button>
           )}
         </CardBar>
-        {summary.data && summary.data.record_count > 0 && <YearTotals summary={summary.data} />}
         <DataTable
           label="研发费用加计扣除"
           what="研发费用记录"
@@ -97,21 +96,24 @@ export function ResearchPanel() {
                   <>
                     {canConfirm && expense.status === 'draft' && (
                       <RowAction
-                        icon={CheckIcon}
-                        title="确认"
+                        isNext
                         aria-label="确认研发费用记录"
                         disabled={confirmation.isPendingOn(expense.id)}
                         onClick={() => confirmation.mutate({ params: { id: expense.id } })}
-                      />
+                      >
+                        确认
+                      </RowAction>
                     )}
-                    {(expense.status === 'draft' || (canConfirm && expense.status === 'confirmed')) && (
-                      <RowAction
-                        icon={TrashIcon}
-                        title="删除"
-                        aria-label="删除研发费用记录"
-                        onClick={() => setRemoving(expense)}
-                      />
-                    )}
+                    <RowActs
+                      of="研发费用记录"
+                      others={[
+                        (expense.status === 'draft' || (canConfirm && expense.status === 'confirmed')) && {
+                          label: '删除',
+                          isRemoval: true,
+                          run: () => setRemoving(expense),
+                        },
+                      ]}
+                    />
                   </>
                 )
               : undefined
@@ -155,17 +157,9 @@ export function ResearchPanel() {
   )
 }
 
-const YearTotals = ({ summary }: { summary: ResearchSummary }) => {
+function yearTotals(summary: ResearchSummary | undefined): readonly CardFact[] {
+  if (!summary?.record_count) return []
   const { total_rd_expense: total, total_super_deduction: deduction } = summary
   const figures = { 年度研发费用总额: total, 加计扣除总额: deduction, 实际可扣除总额: together(total, deduction) }
-  return (
-    <dl className="grid grid-cols-3 gap-3 border-b bg-muted/30 px-table-cell-x py-2.5 max-sm:grid-cols-1 max-sm:gap-1">
-      {Object.entries(figures).map(([name, amount]) => (
-        <div key={name} className="max-sm:flex max-sm:justify-between">
-          <dt className="text-muted-foreground text-xs">{name}</dt>
-          <dd className="font-semibold tabular-nums">{formatFigure(amount)} 元</dd>
-        </div>
-      ))}
-    </dl>
-  )
+  return Object.entries(figures).map(([name, amount]) => ({ name, value: `${formatFigure(amount)} 元` }))
 }

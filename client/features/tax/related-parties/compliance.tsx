@@ -100,7 +100,7 @@ export function Compliance({ company }: { company: Workspace }) {
         )}
         <CardBar title="受控交易" className="border-t">
           {may(controlledTransactionsApi.create) && (
-            <Button disabled={active.length === 0} {...opening('transaction')}>
+            <Button variant="outline" disabled={active.length === 0} {...opening('transaction')}>
               <PlusIcon aria-hidden />
               登记受控交易
             </Button>
@@ -115,7 +115,7 @@ export function Compliance({ company }: { company: Workspace }) {
       <Card>
         <CardBar title="跨境传输台账" note="导出仅在独立复核与批准后生成摘要和审计哈希，不含附件。">
           {may(dataTransfersApi.create) && (
-            <Button {...opening('transfer')}>
+            <Button variant="outline" {...opening('transfer')}>
               <PlusIcon aria-hidden />
               登记跨境传输
             </Button>

@@ -3,10 +3,10 @@ import { AmountText } from '#client/ui/amount-cell.tsx'
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
-import { formatAmount } from '#domain/money.ts'
+import { formatAmount, toCents } from '#domain/money.ts'
 import { lineOf, type TaxFilingFormData } from '#domain/tax/returns/forms.ts'
 import type { ReturnForm } from '#domain/tax/returns/kind.ts'
-import type { ReturnLine } from '#domain/tax/returns/lines.ts'
+import { isOpenIn, type ReturnLine } from '#domain/tax/returns/lines.ts'
 
 interface FormLinesProps {
   data: TaxFilingFormData
@@ -71,9 +71,10 @@ interface FormLineProps extends FormLinesProps {
 }
 
 function FormLine({ line, number, data, entries, bookFigures, onChange, isEditable }: FormLineProps) {
-  const { field, label, official, section, isInput, look = 'plain' } = line
+  const { field, label, official, section, doubt, look = 'plain' } = line
   const amount = lineOf(data, field)
   const booked = bookFigures[field]
+  const doubted = doubt && lineOf(data, doubt.figure)
   return (
     <>
       {section && (
@@ -100,9 +101,14 @@ function FormLine({ line, number, data, entries, bookFigures, onChange, isEditab
               {official}
             </span>
           </span>
+          {doubted && toCents(doubted) > 0n && (
+            <p className="mt-1 whitespace-normal font-normal text-warning text-xs">
+              {doubt.text.replace('{}', formatAmount(doubted))}
+            </p>
+          )}
         </TableCell>
         <TableCell className="text-right">
-          {isEditable && isInput ? (
+          {isEditable && isOpenIn(line, data) ? (
             <AmountInput
               aria-label={label}
               className="-my-1 h-7 max-md:my-0 max-md:h-control"

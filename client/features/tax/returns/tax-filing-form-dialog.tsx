@@ -19,6 +19,7 @@ import { formatAmount, toCents } from '#domain/money.ts'
 import { type KeptPeriod, type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { lineOf } from '#domain/tax/returns/forms.ts'
 import { returnKinds, TaxFilingFormTypeLabels } from '#domain/tax/returns/kinds.ts'
+import { isOpenIn } from '#domain/tax/returns/lines.ts'
 import { daysOf, returnPeriodName } from '#domain/tax/returns/periods.ts'
 import { CalculationBasisNote } from '../calculation-basis-note.tsx'
 import { readableAmounts } from '../readable-amounts.ts'
@@ -156,6 +157,14 @@ const AnnualWorkbook = ({ year }: { year: number }) => (
   </div>
 )
 
+/** Whether somebody should still say what was paid before the books were taken over. */
+const tellsOldPayments = ({ form_type, status, form_data }: TaxFilingForm): boolean =>
+  status === 'draft' &&
+  !!returnKinds[form_type].form?.lines.some(
+    (line) =>
+      line.isInput === 'after takeover' && isOpenIn(line, form_data) && toCents(lineOf(form_data, line.field)) === 0n,
+  )
+
 /** What the figures don't say by themselves. */
 function Notes({ form }: { form: TaxFilingForm }) {
   const { form_data: data, status, outdates } = form
@@ -163,6 +172,9 @@ function Notes({ form }: { form: TaxFilingForm }) {
   const [sales, tax] = ['other_rate_sales', 'other_rate_tax'].map((line) => lineOf(data, line))
   const notes = [
     status === 'draft' && !isOver && '所属期尚未结束，期末记账完成后请重新生成。',
+    data.books_begin && `账簿从 ${data.books_begin} 开始，此前的金额未计入本表。请按原账簿补充后再确认。`,
+    tellsOldPayments(form) &&
+      `账簿从 ${data.taken_over} 开始。此前已在原账簿预缴的所得税，请填入“${returnKinds[form.form_type].restsOn?.figure}”。`,
     outdates &&
       `${returnPeriodName(outdates)}的${TaxFilingFormTypeLabels[outdates.form_type]}在此之前已确认，与本表不再衔接。请重新生成该期申报表，核对后确认并更正申报。`,
     status !== 'draft' &&

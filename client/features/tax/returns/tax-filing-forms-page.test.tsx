@@ -20,6 +20,7 @@ const draft = {
     output_vat_13: '1300.00',
     input_vat_total: '100.00',
     tax_due: '1200.00',
+    paid_for_earlier: '70.00',
   },
   book_figures: { input_vat_total: '90.00' },
   rule: null,
@@ -55,6 +56,7 @@ it('generates the return of the chosen period and opens it', async () => {
   const dialog = within(await screen.findByRole('dialog'))
   expect(dialog.getByRole('textbox', { name: '销项税额(13%)' })).toHaveProperty('value', '1300.00')
   expect(dialog.getByText('账簿 ¥90.00')).toBeTruthy()
+  expect(dialog.getByText(/^其中 ¥70.00 与以前期间申报表的应补税额相同/)).toBeTruthy()
   expect(writes()).toEqual([
     ['POST', '/api/tax-filing-forms/generate', { form_type: 'cit_quarterly', fiscal_year: 2026, period_number: 3 }],
   ])
@@ -118,6 +120,19 @@ it('leads to the earlier return that it carries on and that nobody has confirmed
   expect(writes()).toEqual([
     ['POST', '/api/tax-filing-forms/generate', { form_type: 'vat_general', fiscal_year: 2026, period_number: 11 }],
   ])
+})
+
+it('asks what old books had prepaid, and only where there are some', async () => {
+  const quarter = { ...draft, form_type: 'cit_quarterly', period_type: 'quarterly', period_number: 4, book_figures: {} }
+  const taken = { ...quarter, id: 'f2', form_data: { ...draft.form_data, taken_over: '2026-11-01' } }
+  const { user } = open({ 'GET /api/tax-filing-forms': () => json([quarter, taken]) })
+  for (const [place, isAsked] of [false, true].entries()) {
+    await user.click((await screen.findAllByRole('button', { name: '查看' }))[place] as HTMLElement)
+    const dialog = within(screen.getByRole('dialog'))
+    expect(!!dialog.queryByRole('textbox', { name: '已预缴所得税额' })).toBe(isAsked)
+    expect(!!dialog.queryByText(/^账簿从 2026-11-01 开始。.*请填入“已预缴所得税额”/)).toBe(isAsked)
+    await user.keyboard('{Escape}')
+  }
 })
 
 it('shows a draft as confirmed once a colleague has done so', async () => {

@@ -102,7 +102,6 @@ const place: WorkpaperPlace = {
       ],
     },
   ],
-  empty: '尚未建立年度工作底稿。',
   creation: {
     title: '新建香港利得税工作底稿',
     description: '金额以 HKD 填写；该底稿是审阅资料，不是申报表。',

@@ -44,7 +44,6 @@ export interface WorkpaperPlace {
   line: string
   notApplicable: string
   notes: readonly PlaceNote[]
-  empty?: string
   creation: {
     title: string
     description: string

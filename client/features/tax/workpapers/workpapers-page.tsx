@@ -1,3 +1,4 @@
+import { FileTextIcon } from '@phosphor-icons/react/FileText'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
@@ -5,6 +6,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
@@ -47,13 +49,10 @@ function Workpapers({ place }: { place: WorkpaperPlace }) {
   return (
     <PageContainer className="@container grid grid-cols-1 gap-3">
       <header className="flex items-center justify-between gap-3">
-        <div className="flex flex-wrap items-baseline gap-x-3">
-          <h1 className="font-semibold text-base">{title}</h1>
-          <p className="text-muted-foreground text-sm">{line}</p>
-        </div>
+        <h1 className="sr-only">{title}</h1>
+        <p className="text-muted-foreground text-sm">{line}</p>
         {may(api.create) && <PageAction icon={PlusIcon} label="新建工作底稿" onClick={() => setCreating(true)} />}
       </header>
-      <Notes notes={notes} />
       <ListState
         list={list}
         what="工作底稿"
@@ -62,8 +61,10 @@ function Workpapers({ place }: { place: WorkpaperPlace }) {
       >
         {({ workpapers }) => (
           <div className="grid @min-2xl:grid-cols-2 grid-cols-1 gap-3">
-            {workpapers.length === 0 && place.empty && (
-              <Card className="col-span-full p-card text-center text-muted-foreground text-sm">{place.empty}</Card>
+            {workpapers.length === 0 && (
+              <Card className="col-span-full">
+                <EmptyState variant="bare" icon={FileTextIcon} title="尚未建立年度工作底稿。" />
+              </Card>
             )}
             {workpapers.map((workpaper) => (
               <WorkpaperCard key={workpaper.id} kind={place.kind} workpaper={workpaper}>
@@ -87,6 +88,7 @@ function Workpapers({ place }: { place: WorkpaperPlace }) {
           </div>
         )}
       </ListState>
+      <Notes notes={notes} />
       {isCreating && <NewWorkpaperDialog place={place} onClose={() => setCreating(false)} />}
       {proving && (
         <EvidenceDialog
@@ -102,9 +104,8 @@ function Workpapers({ place }: { place: WorkpaperPlace }) {
   )
 }
 
-/** On phones they follow the list. */
 const Notes = ({ notes }: { notes: readonly PlaceNote[] }) => (
-  <div className="grid @min-2xl:auto-cols-fr @min-2xl:grid-flow-col grid-cols-1 gap-3 max-md:order-last">
+  <div className="grid @min-2xl:auto-cols-fr @min-2xl:grid-flow-col grid-cols-1 gap-3">
     {notes.map(({ title, text, links = [] }) => (
       <section key={title} className="grid content-start gap-1 border-border border-l-2 pl-3 text-sm">
         <h2 className="font-medium text-sm!">{title}</h2>

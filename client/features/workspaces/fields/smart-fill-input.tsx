@@ -9,6 +9,7 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { useFileDrop } from '#client/ui/use-file-drop.ts'
+import { LARGEST_PICTURE } from '#domain/files.ts'
 
 export interface SmartFillSource {
   mode: 'text' | 'image'
@@ -22,8 +23,6 @@ interface SmartFillInputProps {
   isLoading: boolean
   onRecognize: () => void
 }
-
-const largestImage = 10 * 1024 * 1024
 
 const example = `示例：
 杭州云起科技有限公司
@@ -40,7 +39,7 @@ export function SmartFillInput({ source, onChange, isLoading, onRecognize }: Sma
   const pick = (file: File | undefined) => {
     if (!file) return
     if (!file.type.startsWith('image/')) return toast('请上传图片文件（JPG、PNG、WEBP）', { variant: 'error' })
-    if (file.size > largestImage) return toast('图片大小不能超过 10MB', { variant: 'error' })
+    if (file.size > LARGEST_PICTURE) return toast('图片大小不能超过 10MB', { variant: 'error' })
     onChange({ ...source, image: file })
   }
   return (

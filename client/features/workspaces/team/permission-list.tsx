@@ -55,7 +55,7 @@ export function PermissionList({ held, codes, onChange }: PermissionListProps) {
           const entries = listed.filter((entry) => entry.category === category)
           return (
             <section key={category} aria-label={category}>
-              <h3 className="sticky top-0 z-1 flex justify-between border-b bg-sidebar px-3 py-1.5 text-muted-foreground text-xs">
+              <h3 className="sticky top-0 z-2 flex justify-between border-b bg-sidebar px-3 py-1.5 text-muted-foreground text-xs">
                 {category}
                 <span className="tabular-nums">
                   {entries.filter(({ code }) => codes.includes(code)).length} / {entries.length}
