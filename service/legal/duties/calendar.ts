@@ -7,7 +7,8 @@ import type { Db } from '../../core/database/database.ts'
 import type { CalendarSource } from '../../tax/index.ts'
 import { openContracts } from '../contracts/find.ts'
 import { contracts } from '../contracts/tables.ts'
-import { type Duty, dueBetween, isOwed, paid, readDuties } from './read-duties.ts'
+import { isOwed } from './owed.ts'
+import { type Duty, dueBetween, paid, readDuties } from './read-duties.ts'
 import { contractObligations } from './tables.ts'
 
 type Item = Awaited<ReturnType<CalendarSource['find']>>[number]

@@ -352,6 +352,22 @@ it('changes a payment plan without losing what is proved', async () => {
   expect(await dutiesOf(company, contract)).toHaveLength(3)
 })
 
+it('gives back what proves a payment that is no longer owed, and never counts it twice', async () => {
+  const company = await house.owner()
+  const line = await addLine(company, await openAccount(company), 'debit', '100', '2026-12-20', '乙公司')
+  const ended = await agree(company, {}, payments(['100', '2027-02-20']))
+  await allocate(company, await firstDuty(company, ended), 'bank_transaction', line, '100')
+  await change(company, ended, { status: 'terminated', terminatedOn: '2026-12-31' })
+  house.later(1000)
+  const next = await agree(company, {}, payments(['100', '2026-12-20']))
+  expect((await allocate(company, await firstDuty(company, next), 'bank_transaction', line, '100')).status).toBe(200)
+  expect((await firstDuty(company, next)).financial_completion).toBe(1)
+
+  await change(company, ended, { status: 'active', terminatedOn: null })
+  const shares = [await firstDuty(company, ended), await firstDuty(company, next)]
+  expect(shares.map((duty) => duty.financial_completion)).toEqual([1, 0])
+})
+
 it('puts payments into the calendar, and lets a person waive one', async () => {
   const company = await house.owner()
   const contract = await agree(company, {}, payments(['100', '2026-12-20'], ['100', '2026-12-30']))

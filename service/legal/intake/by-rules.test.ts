@@ -59,6 +59,7 @@ it.each<[string, object]>([
     '本协议有效期一年，自签订之日起计算。\n签订日期：2026年4月1日',
     { signed: '2026-04-01', start: '2026-04-01', end: '2027-03-31' },
   ],
+  ['合同期限：三年，自2026年1月1日起。', { start: '2026-01-01', end: '2028-12-31' }],
   ['合同总金额12万元，其中首付款3万元。', { amount: '120000.00' }],
   ['本合同期限为三年，自2026年1月1日起生效。', { start: '2026-01-01', end: '2028-12-31' }],
   ['有效期：2026-01-01 至 2026-12-31', { start: '2026-01-01', end: '2026-12-31' }],
@@ -88,6 +89,11 @@ it.each<[string, object]>([
   ['签订后付40%，即96,000元（2026年7月10日前）。', { payments: [{ percentage: 40, amount: '96000.00' }] }],
   ['卖方：厦门浪屿优选商贸有限公司（以下简称“卖方”）', { b: { name: '厦门浪屿优选商贸有限公司', role: '卖方' } }],
 ])('of “%s” it keeps %j', (text, facts) => expect(factsIn(text)).toMatchObject(facts))
+
+it.each(['无固定期限，自2026年3月1日起，试用期六个月。', '保密期限为三年，自2026年3月1日起生效。'])(
+  'knows no end for “%s”',
+  (text) => expect(factsIn(text)).toEqual({ start: '2026-03-01', payments: [], warnings: [] }),
+)
 
 it('takes a person’s own number for no company’s code', () => {
   expect(factsIn('乙方：李晓梅 身份证号：330106199203042428').b).toEqual({ name: '李晓梅' })

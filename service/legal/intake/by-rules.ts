@@ -8,7 +8,7 @@ import { dayIn, dayPattern, endOfTerm, numberIn, plainSigns, sumsIn } from './pl
 // Within 被许可方 stands 许可方, who is the other one.
 const sides = {
   a: `甲 {0,9}方|(?<!被)(?:${partyRoles.map(([role]) => role).join('|')})`,
-  b: `乙 {0,9}方|${partyRoles.map(([, role]) => role).join('|')}`,
+  b: `乙 {0,9}方|${partyRoles.map(([, role]) => role).join('|')}|经销商`,
 }
 const anySide = new RegExp(`(?:${sides.a}|${sides.b})`)
 const noName = new RegExp(`^(?:${sides.a}|${sides.b}|[_ /-]*$|盖章|签字|签章|法定代表|授权代表|以下简称|\\()`)
@@ -58,7 +58,7 @@ function titleIn(text: string): string | undefined {
   // Letters are set apart to fill the line.
   const lines = text.split('\n', 40).map((line) => line.replace(/^[#\s]+|\s+$|(?<=[一-鿿]) +(?=[一-鿿])/g, ''))
   const isTitle = (line: string) =>
-    /(?:合同|协议|契约)书?(?: ?[(（][^)）]*[)）])?[\w-]{0,12}$/.test(line) &&
+    /(?:合同|协议|契约|采购订单|销售订单)书?(?: ?[(（][^)）]*[)）])?[\w-]{0,12}$/.test(line) &&
     !/[:：。,，]/.test(line) &&
     line.length <= longestTitle
   return lines.find(isTitle)
@@ -78,7 +78,7 @@ const types: readonly [ContractType, RegExp][] = [
 export const typeOf = (title: string): ContractType | undefined => types.find(([, words]) => words.test(title))?.[0]
 
 const totalLabel =
-  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|借款(?:金额|本金|数额)|借给|出借|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
+  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|借款(?:金额|本金|数额)|借给|出借|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
 
 export interface Total {
   cents?: Cents
@@ -117,9 +117,11 @@ export function totalIn(plain: string): Total {
 }
 
 const termPattern = new RegExp(`(?:自|从)? ?(${dayPattern}) ?(?:起|开始|生效)?[,， ]?(?:至|到|-|—|~) ?(${dayPattern})`)
-const length = /(?:期限|有效期|租期|服务期|合同期)[^\n。]{0,12}?(\d+|[一二三四五六七八九十两]+) ?(年|个月)/
-
-const numeral = String.raw`\d+|[一二三四五六七八九十两]+`
+/** How long, never the end of a year such as "二〇二六年". */
+const numeral = String.raw`(?<![\d〇零一二三四五六七八九十])(?:\d{1,2}|[一二三四五六七八九十两]{1,3})`
+const length = new RegExp(
+  `(?:(?<!质保|保修|保密|试用|付款|支付|还款|交货|交付|无固定)期限|有效期|租期|服务期|合同期)(?!限?[^\\n。]{0,4}无固定)[^\\n。试保]{0,12}?(${numeral}) ?(年|个月)`,
+)
 /** "有效期一年，自签订之日起计算" */
 const sinceSigned = new RegExp(
   `(?:合同|协议)(?:有效)?期限?[^\\n。]{0,8}?(${numeral}) ?(年|个月),?自[^\\n。,]{0,10}(?:签|盖章)[^\\n。,]{0,6}日起`,

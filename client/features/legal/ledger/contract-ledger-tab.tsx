@@ -95,7 +95,14 @@ export function ContractLedgerTab() {
   return (
     <div className="grid grid-cols-1 gap-3 max-md:gap-2.5">
       <FilterBar
-        search={<FilterSearch placeholder="搜索合同标题、编号或对方名称" value={search} onChange={setSearch} />}
+        search={
+          <FilterSearch
+            maxLength={200}
+            placeholder="搜索合同标题、编号或对方名称"
+            value={search}
+            onChange={setSearch}
+          />
+        }
         actions={<Tools filter={filter} isEmpty={!list.data?.length} onChoose={setMaker} />}
       >
         <FilterChoice label="状态" value={status} onChange={setStatus} options={statuses} />

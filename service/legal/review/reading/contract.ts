@@ -27,6 +27,9 @@ export interface ReadContract {
 
 const count = (text: string, sign: RegExp): number => text.match(sign)?.length ?? 0
 
+/** Who gives something for use or sale is usually named first. */
+const paidBySecond: readonly ReviewContractType[] = ['rental', 'franchise', 'license', 'agency']
+
 function payerIn(plain: string, type: ReviewContractType): Side {
   const paying = (side: Side) =>
     count(
@@ -34,7 +37,7 @@ function payerIn(plain: string, type: ReviewContractType): Side {
       new RegExp(`${sideNames[side]}(?:应|须|需|同意|逾期|未按)?[^。,;]{0,24}(?:支付|付款|付清|缴纳|归还)`, 'g'),
     )
   const [one, other] = [paying('party_a'), paying('party_b')]
-  if (one === other) return type === 'rental' || type === 'franchise' || type === 'license' ? 'party_b' : 'party_a'
+  if (one === other) return paidBySecond.includes(type) ? 'party_b' : 'party_a'
   return one > other ? 'party_a' : 'party_b'
 }
 

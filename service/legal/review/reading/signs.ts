@@ -6,7 +6,7 @@ type Signs<Type extends string> = readonly (readonly [type: Type, sign: RegExp])
 const clauseSigns: Signs<Exclude<ReviewClauseType, 'other'>> = [
   ['force_majeure', /不可抗力/g],
   ['confidentiality', /保密|商业秘密/g],
-  ['non_compete', /竞业|离职后[^。；，]{0,12}不得/g],
+  ['non_compete', /竞业|离职后[^。；，]{0,12}不得|不得[^。；，]{0,8}(?:同类|竞争)/g],
   ['ip_ownership', /知识产权|著作权|版权|专利权|成果归属|商标/g],
   ['auto_renewal', /自动(?:续|延|顺延|展期)|续约|续期|续签|续租/g],
   [
@@ -16,7 +16,7 @@ const clauseSigns: Signs<Exclude<ReviewClauseType, 'other'>> = [
   ['acceptance', /验收|检验/g],
   ['warranty', /质量|质保|保修|维修|修缮|陈述与保证|声明与保证/g],
   ['penalty', /违约金|滞纳金|定金|罚息/g],
-  ['termination', /解除|终止|退租/g],
+  ['termination', /解除|终止|退租|解约/g],
   ['indemnification', /赔偿(?!责任)|补偿/g],
   ['liability', /违约责任|责任/g],
   ['payment_terms', /付款|支付|价款|结算|货款|租金|报酬|工资|费用|利息|还款|酬金/g],

@@ -12,7 +12,7 @@ function termOfWork(contract: ReadContract): number | undefined {
   const day = String.raw`(\d{4})年(\d{1,2})月(\d{1,2})日`
   const days = new RegExp(`${day}起?[，,]?(?:至|到)${day}`).exec(text)?.slice(1)
   if (!days) {
-    const [, long, unit] = /(?:合同|期限)[^。;试]{0,8}?(\d+)(年|个月)/.exec(text) ?? []
+    const [, long, unit] = /(?:合同|期限)[^。;试]{0,8}?(?<!\d)(\d{1,2})(年|个月)/.exec(text) ?? []
     return long ? Number(long) * (unit === '年' ? 12 : 1) : undefined
   }
   const [start = '', end = ''] = [days.slice(0, 3), days.slice(3)].map((parts) =>
@@ -76,6 +76,38 @@ export const laborRules: readonly Rule[] = [
     },
   },
   {
+    clause: 'payment_terms',
+    types: ['labor'],
+    sign: /(?:不另?(?:行)?(?:付|支付|计|发)|没有|无)[^。;,]{0,4}加班(?:费|工资)/,
+    judge: both(
+      'red',
+      '加班应当支付加班工资：工作日不低于 150%，休息日不能补休的不低于 200%，法定休假日不低于 300%（劳动法第四十四条）。',
+      '删去，按国家规定支付加班工资或者安排补休。',
+    ),
+  },
+  {
+    clause: 'payment_terms',
+    types: ['labor'],
+    sign: /工资[^。;,]{0,6}(?:延后|推迟|延迟|压)[^。;,]{0,4}\d+个?月/,
+    judge: both('red', '工资至少每月支付一次（工资支付暂行规定第七条）。', '写明每月固定的发薪日。'),
+  },
+  {
+    clause: 'other',
+    types: ['labor'],
+    sign: /押金|保证金|扣押[^。;,]{0,8}证/,
+    judge: both('red', '用人单位不得向劳动者收取押金、保证金，也不得扣押证件。', '删去，已收取的应当退还。'),
+  },
+  {
+    clause: 'liability',
+    types: ['labor'],
+    sign: /(?:工伤|伤亡|意外)[^。;]{0,12}(?:自负|自理|自行承担|无关|概不负责|不负责|不承担)/,
+    judge: both(
+      'red',
+      '造成人身损害的免责无效（民法典第五百零六条），工伤仍由单位和工伤保险承担。',
+      '删去，依法参加工伤保险。',
+    ),
+  },
+  {
     clause: 'termination',
     types: ['labor'],
     sign: /(?:不得|禁止|不准|不能)[^。;,]{0,6}(?:结婚|怀孕|生育|恋爱)/,
@@ -85,8 +117,8 @@ export const laborRules: readonly Rule[] = [
     clause: 'penalty',
     types: ['labor'],
     sign: /(?:离职|辞职|提前解除|提前离开)[^。;]{0,24}违约金/,
-    judge: ({ plain }) =>
-      /培训|服务期|竞业/.test(plain)
+    judge: ({ plain, contract }) =>
+      /培训|竞业/.test(plain) || (plain.includes('服务期') && textOf(contract).includes('培训'))
         ? undefined
         : both(
             'red',

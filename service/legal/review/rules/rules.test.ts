@@ -26,6 +26,14 @@ it.each<[string, string[], string | undefined]>([
   ['too little during probation', [`${year}二个月。`, `${pay}5,000元。`, '其他。'], '即 ¥6,400.00'],
   ['four fifths during probation', [`${year}二个月。`, `${pay}6,400元。`, '其他。'], undefined],
   ['no children', [`${year}二个月。`, pay, '乙方在合同期内不得结婚生育。'], '限制结婚、生育的约定无效'],
+  ['overtime for nothing', [`${year}二个月。`, pay, '每天工作十小时，不另付加班费。'], '加班应当支付加班工资'],
+  ['a deposit', [`${year}二个月。`, pay, '乙方入职时交押金2000元。'], '不得向劳动者收取押金'],
+  ['injuries at one’s own cost', [`${year}二个月。`, pay, '乙方工伤自负。'], '免责无效'],
+  [
+    'a penalty without training',
+    [`${year}二个月。`, pay, '乙方未满服务期离职，支付违约金3万元。'],
+    '不得约定由劳动者承担违约金',
+  ],
   ['three years out of the trade', [`${year}二个月。`, pay, '乙方离职后三年内不得在同行业工作。'], '竞业限制最长 2 年'],
 ])('knows what no employer may agree on: %s', (_, clauses, reason) => {
   const found = risksIn(work(...clauses), { perspective: 'party_b' }).filter(({ level }) => level === 'red')
