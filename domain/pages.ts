@@ -54,7 +54,7 @@ export type PagePath = {
   [Path in keyof Pages]: Pages[Path] extends { screen: 'elsewhere' } ? never : Path
 }[keyof Pages]
 
-const pages: ReadonlyMap<string, PageRow> = new Map(Object.entries(table))
+export const pages: ReadonlyMap<string, PageRow> = new Map(Object.entries(table))
 
 /** The value of a column for the page itself or for the nearest page above it. */
 function nearest<T>(path: string, column: (row: PageRow) => T | undefined): T | undefined {

@@ -5,6 +5,8 @@ import { fillFromFirstStart } from './first-start.ts'
 
 export interface Product {
   url: string
+  /** Where it keeps its data. */
+  folder: string
   stop: () => Promise<void>
   /** Stops the service and starts it again on the same data and address, with these settings changed. */
   restart: (settings?: Record<string, string>) => Promise<void>
@@ -33,6 +35,7 @@ async function startProduct(): Promise<Product> {
   const { url } = running
   return {
     url,
+    folder: data.path,
     stop: async () => {
       await running.stop()
       data.remove()

@@ -55,6 +55,15 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await page.getByRole('option', { name: '会计科目', exact: true }).click()
   await expect(page).toHaveURL(/\/accounts$/)
 
+  await page.evaluate(() => {
+    history.pushState(null, '', '/payroll/nowhere')
+    dispatchEvent(new PopStateEvent('popstate'))
+  })
+  await expect(page.getByText('抱歉，页面不存在')).toBeVisible()
+  await tab('科目管理').click()
+  await expect(page).toHaveURL(/\/accounts$/)
+  await expect(page.getByText('抱歉，页面不存在')).toBeHidden()
+
   await page.getByRole('button', { name: /王会计/ }).click()
   await page.getByRole('menuitem', { name: '切换工作区' }).click()
   await expect(page.getByRole('heading', { name: '选择工作区' })).toBeVisible()

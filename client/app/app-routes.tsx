@@ -1,17 +1,18 @@
 import { Activity, lazy, type ReactNode, Suspense, useDeferredValue, useEffect, useState } from 'react'
-import { type Location, Navigate, Route, Routes, useLocation, useParams } from 'react-router'
+import { type Location, matchRoutes, Navigate, type RouteObject, useLocation, useParams, useRoutes } from 'react-router'
+import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { hasLegalSite, LegalSiteRedirect } from '#client/core/legal-site.tsx'
 import { isMarketingHost, isUsSite, RegionalSites } from '#client/core/sites.ts'
 import { usTaxIntake } from '#client/features/tax/pages.ts'
 import { CreateFlowHost } from '#client/features/workspaces/create/create-flow-host.tsx'
 import { workspaceChoice } from '#client/features/workspaces/pages.ts'
 import { useAddress } from '#client/shell/address.tsx'
+import { NotFoundPage } from '#client/shell/not-found-page.tsx'
 import { hasPage, homePath, isBeginning, type LoadablePage, pageAt } from '#client/shell/pages.ts'
 import { clientCapabilities, docsPageUrl, docsUrlForHash, siteUrl } from '#client/shell/site-links.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { awaitedNow, whenIdle } from '#client/ui/when-idle.ts'
-import { NotFoundPage } from './not-found-page.tsx'
 import { consolePages, publicPages } from './pages.ts'
 import { RootRedirect } from './root-redirect.tsx'
 
@@ -80,50 +81,46 @@ function useShellAhead(isEntrance: boolean) {
   }, [isEntrance])
 }
 
-const OutsideShell = () => (
-  <Routes>
-    <Route path="/" element={<RootRedirect />} />
-    {Object.entries(publicPages).map(
-      ([path, page]) =>
-        page && (
-          <Route
-            key={path}
-            path={path}
-            element={entrances.includes(path) ? <OnAppHost>{shown(page)}</OnAppHost> : shown(page)}
-          />
-        ),
-    )}
-    <Route
-      path="/workspace/select"
-      element={
-        <Suspense fallback={<PageLoadingFallback />}>
-          <SignedIn requireWorkspace={false}>{shown(workspaceChoice)}</SignedIn>
-        </Suspense>
-      }
-    />
-    {firstConsolePath && (
-      <Route path="/admin" element={<Console />}>
-        <Route index element={<Navigate replace to={firstConsolePath} />} />
-        {Object.entries(consolePages).map(([path, { Page }]) => (
-          <Route key={path} path={path} element={<Page />} />
-        ))}
-      </Route>
-    )}
-    {!publicPages['/landing'] && (
-      <Route path="/landing" element={<Navigate replace to={isUsSite() ? '/us-tax/intake' : '/auth'} />} />
-    )}
-    <Route path="/us-tax/intake" element={<UsIntake />} />
-    <Route path="/reports" element={<Navigate replace to="/us-tax/intake" />} />
-    <Route path="/journal-entries/:id" element={<VoucherRedirect />} />
-    {hasLegalSite() && <Route path="/legal/*" element={<LegalSiteRedirect />} />}
-    <Route path="/me" element={<Navigate replace to="/settings/account/profile" />} />
-    <Route path="/docs" element={<DocsRedirect />} />
-    <Route path="/help" element={<GoTo url={docsPageUrl('faq')} />} />
-    <Route path="*" element={<NotFoundPage />} />
-  </Routes>
-)
+const outside: RouteObject[] = [
+  { path: '/', element: <RootRedirect /> },
+  ...Object.entries(publicPages).flatMap(([path, page]) =>
+    page ? [{ path, element: entrances.includes(path) ? <OnAppHost>{shown(page)}</OnAppHost> : shown(page) }] : [],
+  ),
+  {
+    path: '/workspace/select',
+    element: (
+      <Suspense fallback={<PageLoadingFallback />}>
+        <SignedIn requireWorkspace={false}>{shown(workspaceChoice)}</SignedIn>
+      </Suspense>
+    ),
+  },
+  ...(firstConsolePath
+    ? [
+        {
+          path: '/admin',
+          element: <Console />,
+          children: [
+            { index: true, element: <Navigate replace to={firstConsolePath} /> },
+            ...Object.entries(consolePages).map(([path, { Page }]) => ({ path, element: <Page /> })),
+          ],
+        },
+      ]
+    : []),
+  ...(publicPages['/landing']
+    ? []
+    : [{ path: '/landing', element: <Navigate replace to={isUsSite() ? '/us-tax/intake' : '/auth'} /> }]),
+  { path: '/us-tax/intake', element: <UsIntake /> },
+  { path: '/reports', element: <Navigate replace to="/us-tax/intake" /> },
+  { path: '/journal-entries/:id', element: <VoucherRedirect /> },
+  ...(hasLegalSite() ? [{ path: '/legal/*', element: <LegalSiteRedirect /> }] : []),
+  { path: '/me', element: <Navigate replace to="/settings/account/profile" /> },
+  { path: '/docs', element: <DocsRedirect /> },
+  { path: '/help', element: <GoTo url={docsPageUrl('faq')} /> },
+]
 
-function Shell({ firstLocation }: { firstLocation: Location }) {
+const OutsideShell = () => useRoutes(outside) ?? <NotFoundPage />
+
+function Shell({ firstLocation, isLost }: { firstLocation: Location; isLost: boolean }) {
   // Fetched while the session is being restored, not after it.
   useEffect(() => {
     const page = (pageAt(firstLocation.pathname) ?? pageAt(homePath()))?.page.load()
@@ -134,7 +131,7 @@ function Shell({ firstLocation }: { firstLocation: Location }) {
     <FrozenRouter location={firstLocation}>
       <Suspense fallback={<PageLoadingFallback />}>
         <SignedIn>
-          <SignedInShell />
+          <SignedInShell isLost={isLost} />
         </SignedIn>
       </Suspense>
     </FrozenRouter>
@@ -149,7 +146,11 @@ export function AppRoutes() {
   // A page outside the shell stays on the screen until the next one has been fetched.
   const address = useDeferredValue(useAddress())
   const { pathname } = address
-  const isInShell = (hasPage(pathname) || isBeginning(pathname)) && !leadsToUsIntake(pathname)
+  const { user } = useAuth()
+  const hasScreen = (hasPage(pathname) || isBeginning(pathname)) && !leadsToUsIntake(pathname)
+  // Whoever is at work keeps the menus and tabs around a wrong address.
+  const isLost = user !== null && !hasScreen && matchRoutes(outside, pathname) === null
+  const isInShell = hasScreen || isLost
   useShellAhead(entrances.includes(pathname))
   const [firstInShell, setFirstInShell] = useState(isInShell ? address : null)
   if (isInShell && !firstInShell) setFirstInShell(address)
@@ -159,7 +160,7 @@ export function AppRoutes() {
       {firstInShell && (
         <>
           <Activity mode={isInShell ? 'visible' : 'hidden'}>
-            <Shell firstLocation={firstInShell} />
+            <Shell firstLocation={firstInShell} isLost={isLost} />
           </Activity>
           <Suspense fallback={null}>
             <LeaveWorkDialog />

@@ -2,9 +2,9 @@ import { AgentRuntimeProvider, PageAssistant } from '#client/features/agent/inde
 import { AppShell } from '#client/shell/app-shell.tsx'
 
 /** Everything behind the sign-in, in a module of its own. */
-const SignedInShell = () => (
+const SignedInShell = ({ isLost }: { isLost: boolean }) => (
   <AgentRuntimeProvider>
-    <AppShell assistant={<PageAssistant />} />
+    <AppShell assistant={<PageAssistant />} isLost={isLost} />
   </AgentRuntimeProvider>
 )
 

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
+import { Activity, type ReactNode, useEffect } from 'react'
 import { usePushRegistration } from '#client/core/native/push.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
@@ -10,6 +10,7 @@ import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { accountsApi } from '#domain/bookkeeping/api.ts'
 import { AppHeader } from './header/app-header.tsx'
 import { HeaderActionsProvider } from './header/header-actions.tsx'
+import { NotFoundPage } from './not-found-page.tsx'
 import { useNotificationInvalidation } from './notifications/notifications.ts'
 import { useRealtimeConnection } from './notifications/use-realtime.ts'
 import { idlePreloadRoutes, preloadAccounts } from './preload.ts'
@@ -22,7 +23,7 @@ import { useRouteTabSync } from './tabs/use-route-tab-sync.ts'
 import { useOwnBeginning } from './use-own-beginning.ts'
 import { WithoutCompany } from './without-company.tsx'
 
-function DesktopWorkspaceLayout({ assistant }: { assistant: ReactNode }) {
+function DesktopWorkspaceLayout({ assistant, isLost }: AppShellProps) {
   const { currentWorkspace } = useWorkspace()
   const { assistant: beside, ...sidebar } = useFoldingSidebar()
   const isMobile = useIsMobile()
@@ -36,7 +37,10 @@ function DesktopWorkspaceLayout({ assistant }: { assistant: ReactNode }) {
         {!isMobile && <TabBar />}
         <AppHeader />
         <PagePlace className="relative isolate min-h-0 flex-1 overflow-hidden">
-          <TabPageHost />
+          <Activity mode={isLost ? 'hidden' : 'visible'}>
+            <TabPageHost />
+          </Activity>
+          {isLost && <NotFoundPage isFramed />}
         </PagePlace>
       </SidebarInset>
       <div ref={beside} className="h-[calc(100svh-var(--notice-height,0px))] shrink-0">
@@ -70,8 +74,14 @@ function useWindowTitle(company: string | undefined) {
   }, [company])
 }
 
-/** `assistant` stands beside every page. */
-export function AppShell({ assistant }: { assistant?: ReactNode }) {
+interface AppShellProps {
+  /** Stands beside every page. */
+  assistant?: ReactNode
+  /** The address has no page. */
+  isLost?: boolean | undefined
+}
+
+export function AppShell({ assistant, isLost }: AppShellProps) {
   const { currentWorkspace } = useWorkspace()
   useEffect(idlePreloadRoutes, [])
   useWindowTitle(currentWorkspace?.name)
@@ -82,7 +92,7 @@ export function AppShell({ assistant }: { assistant?: ReactNode }) {
         <ShellBackgroundEffects />
         <GlobalSearch />
         <BlockerFixDialog />
-        <DesktopWorkspaceLayout assistant={assistant} />
+        <DesktopWorkspaceLayout assistant={assistant} isLost={isLost} />
       </HeaderActionsProvider>
     </TooltipProvider>
   )

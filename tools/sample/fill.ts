@@ -127,13 +127,13 @@ async function writeVouchers(db: Db, author: Author, sample: SampleVoucher[], no
       vouchers,
       rows.map(({ entry }) => entry),
     )
+    // The foreign keys are checked by plans made while the tables were empty, until there are statistics.
+    if (start === 0) await db.execute(refreshStatistics)
     await insertAll(
       db,
       voucherLines,
       rows.flatMap(({ lines }) => lines),
     )
-    // The foreign keys are checked by plans made while the tables were empty, until there are statistics.
-    if (start === 0) await db.execute(refreshStatistics)
   }
   const taken = [...lastOfMonth].map(([month, last]) => ({ workspaceId: author.workspaceId, month, word, last }))
   await db.insert(voucherNumbers).values(taken)

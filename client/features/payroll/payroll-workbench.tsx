@@ -40,7 +40,7 @@ const Notice = ({ children }: { children: string }) => (
 
 function Groups({ groups }: { groups: PayrollGroup[] }) {
   const { group, tab, open } = useOpenTab(groups)
-  const Body = tab && payrollTabs[tab].body.Page
+  const Body = tab && payrollTabs[tab].Page
   return (
     <>
       <nav ref={useOpenTabInSight<HTMLElement>()} aria-label="薪酬分类" className={sectionsRow}>
@@ -51,6 +51,7 @@ function Groups({ groups }: { groups: PayrollGroup[] }) {
             <button
               key={label}
               type="button"
+              title={`${description} · ${tabs.length} 项`}
               aria-current={label === group.label}
               data-state={label === group.label ? 'active' : undefined}
               onClick={() => first && open(first.id)}
@@ -64,25 +65,17 @@ function Groups({ groups }: { groups: PayrollGroup[] }) {
         })}
       </nav>
       <Tabs value={tab ?? ''} onValueChange={(next) => open(next as PayrollTabId)}>
-        <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
-          <h2 className="font-semibold text-base max-md:sr-only">{group.label}</h2>
-          <span className="text-muted-foreground text-xs max-xl:hidden">
-            {group.description} · {group.tabs.length} 项
-          </span>
-          {group.tabs.length > 0 && (
-            <TabsList aria-label={group.label}>
-              {group.tabs.map(({ id, label }) => {
-                const TabIcon = payrollTabs[id].icon
-                return (
-                  <TabsTrigger key={id} value={id}>
-                    <TabIcon aria-hidden className="size-icon" />
-                    {label}
-                  </TabsTrigger>
-                )
-              })}
-            </TabsList>
-          )}
-        </div>
+        {/* The section above is lit: whoever sees it needs no heading. */}
+        <h2 className="sr-only">{group.label}</h2>
+        {group.tabs.length > 0 && (
+          <TabsList aria-label={group.label}>
+            {group.tabs.map(({ id, label }) => (
+              <TabsTrigger key={id} value={id}>
+                {label}
+              </TabsTrigger>
+            ))}
+          </TabsList>
+        )}
         {tab && Body && (
           <TabsContent key={tab} value={tab}>
             <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="py-16" />}>

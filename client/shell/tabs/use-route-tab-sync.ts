@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react'
 import { routeTabInfoFor } from '#domain/pages.ts'
 import { useAddress } from '../address.tsx'
-import { resolveRegisteredPage } from '../pages.ts'
+import { hasPage } from '../pages.ts'
 import { canonicalTabUrl } from './tab-path.ts'
 import { findTab, useTabStore } from './tab-store.ts'
 
@@ -24,6 +24,6 @@ export function useRouteTabSync(key: string | undefined) {
   const { pathname, search } = useAddress()
   // biome-ignore lint/correctness/useExhaustiveDependencies: another workspace starts with other tabs
   useLayoutEffect(() => {
-    if (resolveRegisteredPage(pathname)) showTabOf(pathname, search)
+    if (hasPage(pathname)) showTabOf(pathname, search)
   }, [pathname, search, key])
 }

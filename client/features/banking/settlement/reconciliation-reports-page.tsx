@@ -72,16 +72,15 @@ function Reports() {
   return (
     <>
       <div className="flex flex-wrap items-center justify-between gap-2">
-        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a look of its own */}
-        <div role="group" aria-label="报告类型" className={sectionsRow}>
+        <nav aria-label="报告类型" className={sectionsRow}>
           {ReconciliationReportTypes.map((name) => (
             <TypeButton key={name} type={name} isChosen={name === type} onChoose={() => setType(name)} />
           ))}
-        </div>
+        </nav>
         {!isMobile && button}
       </div>
       <div className="@container">
-        {/* biome-ignore lint/a11y/useSemanticElements: see above */}
+        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a look of its own */}
         <div
           role="group"
           aria-label="报告参数"

@@ -1,17 +1,15 @@
-import { CertificateIcon } from '@phosphor-icons/react/Certificate'
-import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
-import { RowAction } from '#client/ui/row-action.tsx'
+import { exportAct } from '#client/ui/file-acts.ts'
+import { PageActions } from '#client/ui/page-actions.tsx'
+import { RowActs } from '#client/ui/row-acts.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
@@ -88,31 +86,17 @@ export function TechAchievementFilingsView() {
   const names = new Map(staff?.map(({ id, name }) => [id, name]))
   return (
     <Card>
-      <CardBar
-        title={
-          <span className="flex items-center gap-2">
-            <CertificateIcon aria-hidden className="size-icon" />
-            技术成果转化备案
-          </span>
-        }
-        note={description}
-      >
+      <CardBar title="技术成果转化备案" note={description}>
         <Choice label="备案类型" className="w-56" value={type} options={typeOptions} onChange={setType} />
-        <Button
-          type="button"
-          variant="outline"
-          disabled={!list.data?.records.length || exporting.isPending}
-          onClick={() => exporting.mutate({ type, label, year: newestYear })}
-        >
-          <DownloadSimpleIcon aria-hidden />
-          导出备案表
-        </Button>
-        {may(techAchievementsApi.create) && (
-          <Button type="button" onClick={() => setAdding(true)}>
-            <PlusIcon aria-hidden />
-            新增备案
-          </Button>
-        )}
+        <PageActions
+          actions={[
+            exportAct(() => exporting.mutate({ type, label, year: newestYear }), {
+              label: '导出备案表',
+              isDisabled: !list.data?.records.length || exporting.isPending,
+            }),
+          ]}
+          main={may(techAchievementsApi.create) && { label: '新增备案', icon: PlusIcon, run: () => setAdding(true) }}
+        />
       </CardBar>
       <DataTable
         label="技术成果转化备案"
@@ -124,18 +108,18 @@ export function TechAchievementFilingsView() {
           may(techAchievementsApi.submit)
             ? (filing) =>
                 filing.status === 'draft' && (
-                  <>
-                    <RowAction isNext onClick={() => setSubmitting(filing)}>
-                      提交备案
-                    </RowAction>
-                    <RowAction
-                      icon={TrashIcon}
-                      title="删除"
-                      aria-label={`删除${filing.achievement_name}`}
-                      disabled={removal.isPendingOn(filing.id)}
-                      onClick={() => removal.mutate({ params: { id: filing.id } })}
-                    />
-                  </>
+                  <RowActs
+                    of={filing.achievement_name}
+                    next={{ label: '提交备案', run: () => setSubmitting(filing) }}
+                    others={[
+                      {
+                        label: '删除',
+                        isRemoval: true,
+                        isDisabled: removal.isPendingOn(filing.id),
+                        run: () => removal.mutate({ params: { id: filing.id } }),
+                      },
+                    ]}
+                  />
                 )
             : undefined
         }

@@ -34,7 +34,7 @@ it('shows filings by regime, submits a draft after asking, and keeps amounts of 
   const [, first, second] = await screen.findAllByRole('row')
   expect(first?.textContent).toContain('¥1,234.50递延纳税36月草稿')
   expect(second?.textContent).toMatch(/^—.*—递延纳税36月已备案$/)
-  await user.click(screen.getByRole('button', { name: '提交备案' }))
+  await user.click(screen.getByRole('button', { name: /^提交备案 / }))
   await user.click(within(screen.getByRole('alertdialog')).getByRole('button', { name: '确认提交' }))
   expect(pathsOf(sent)).toContain('POST /api/tech-achievements/a/post')
 

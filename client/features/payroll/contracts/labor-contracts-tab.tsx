@@ -1,19 +1,16 @@
-import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
-import { EyeIcon } from '@phosphor-icons/react/Eye'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
-import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { Fact } from '#client/ui/fact.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
-import { RowAction } from '#client/ui/row-action.tsx'
+import { RowActs } from '#client/ui/row-acts.tsx'
+import { Sheet, SheetContent, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { formatFigure } from '#domain/money.ts'
 import { labelOf } from '#domain/options.ts'
 import { type LaborContract, type LaborContractStatus, laborContractsApi } from '#domain/payroll/contracts/api.ts'
@@ -94,7 +91,7 @@ export default function LaborContractsTab() {
         keyOf={({ id }) => id}
         onOpen={setViewed}
         actions={(contract) => <RowActions contract={contract} onView={setViewed} onRemove={setRemoving} />}
-        actionsWidth="w-28"
+        actionsWidth="w-12"
         card={(contract) => (
           <PersonCard
             name={contract.employee_name}
@@ -138,23 +135,19 @@ interface RowActionsProps {
 function RowActions({ contract, onView, onRemove }: RowActionsProps) {
   const { may } = usePermissions()
   const exporting = useExportLaborContract()
-  const of = contract.employee_name
   return (
-    <>
-      <RowAction icon={EyeIcon} title="查看" aria-label={`查看${of}的合同`} onClick={() => onView(contract)} />
-      {contract.monthly_salary !== undefined && (
-        <RowAction
-          icon={DownloadSimpleIcon}
-          title="导出"
-          aria-label={`导出${of}的合同`}
-          disabled={exporting.isPending}
-          onClick={() => exporting.mutate(contract)}
-        />
-      )}
-      {may(laborContractsApi.remove) && (
-        <RowAction icon={TrashIcon} title="删除" aria-label={`删除${of}的合同`} onClick={() => onRemove(contract)} />
-      )}
-    </>
+    <RowActs
+      of={`${contract.employee_name}的合同`}
+      others={[
+        { label: '查看', run: () => onView(contract) },
+        contract.monthly_salary !== undefined && {
+          label: '导出',
+          isDisabled: exporting.isPending,
+          run: () => exporting.mutate(contract),
+        },
+        may(laborContractsApi.remove) && { label: '删除', isRemoval: true, run: () => onRemove(contract) },
+      ]}
+    />
   )
 }
 
@@ -173,11 +166,11 @@ function Counts({ contracts }: { contracts: readonly LaborContract[] }) {
 }
 
 const Details = ({ contract, onClose }: { contract: LaborContract; onClose: () => void }) => (
-  <Dialog open onOpenChange={onClose}>
-    <DialogContent aria-describedby={undefined}>
-      <DialogHeader>
-        <DialogTitle>劳动合同详情</DialogTitle>
-      </DialogHeader>
+  <Sheet open onOpenChange={onClose}>
+    <SheetContent aria-describedby={undefined} className="max-sm:w-full">
+      <SheetHeader>
+        <SheetTitle>劳动合同详情</SheetTitle>
+      </SheetHeader>
       <dl className="grid grid-cols-2 gap-4">
         <Fact name="员工姓名">{contract.employee_name}</Fact>
         <Fact name="身份证号" isCode>
@@ -192,6 +185,6 @@ const Details = ({ contract, onClose }: { contract: LaborContract; onClose: () =
         <Fact name="起始日期">{contract.start_date}</Fact>
         <Fact name="终止日期">{endOf(contract)}</Fact>
       </dl>
-    </DialogContent>
-  </Dialog>
+    </SheetContent>
+  </Sheet>
 )

@@ -12,13 +12,9 @@ const special = 'special-deductions'
 /** The staff register tells what is in force. */
 const changed = ['employees', ...payFamilies]
 
-export const useEmployeeTaxDeductions = (employeeId: string) =>
-  useRead(
-    detailed,
-    employeeTaxDeductionsApi.list,
-    { query: { employee_id: employeeId } },
-    { enabled: employeeId !== '', ...forgetPrevious },
-  )
+/** Without a person, those of everybody. */
+export const useEmployeeTaxDeductions = (employeeId?: string) =>
+  useRead(detailed, employeeTaxDeductionsApi.list, { query: { employee_id: employeeId } }, forgetPrevious)
 
 export const useCreateEmployeeTaxDeduction = () =>
   useWrite(employeeTaxDeductionsApi.create, {
@@ -41,13 +37,8 @@ export const useCancelEmployeeTaxDeduction = () =>
     refreshes: [detailed, ...changed],
   })
 
-export const useSpecialDeductions = (employeeId: string) =>
-  useRead(
-    special,
-    specialDeductionsApi.list,
-    { query: { employee_id: employeeId, status: 'active' } },
-    { enabled: employeeId !== '', ...forgetPrevious },
-  )
+export const useSpecialDeductions = (employeeId?: string) =>
+  useRead(special, specialDeductionsApi.list, { query: { employee_id: employeeId, status: 'active' } }, forgetPrevious)
 
 export const useCreateSpecialDeduction = () =>
   useWrite(specialDeductionsApi.create, { action: '新增扣除项', done: '创建成功', refreshes: [special, ...changed] })

@@ -1,17 +1,14 @@
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
-import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
 import { Link } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
-import { Choice } from '#client/ui/choice.tsx'
+import { Card } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
-import { ListState } from '#client/ui/list-state.tsx'
-import { RowAction } from '#client/ui/row-action.tsx'
+import { RowActs } from '#client/ui/row-acts.tsx'
+import { SheetFooter } from '#client/ui/sheet.tsx'
 import { toCents } from '#domain/money.ts'
 import { type SpecialDeduction, specialDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { SpecialDeductionTypeLabels } from '#domain/payroll/deductions/types.ts'
@@ -20,6 +17,7 @@ import { useEmployees } from '../staff/employees.ts'
 import { DeductionStatusBadge, DeductionStatusLabels } from './deduction-status.tsx'
 import { useDeleteSpecialDeduction, useExportSpecialDeductions, useSpecialDeductions } from './deductions.ts'
 import { SpecialDeductionDialog } from './special-deduction-dialog.tsx'
+import { StaffDeductions } from './staff-deductions.tsx'
 
 const columns: Column<SpecialDeduction>[] = [
   { title: '扣除类型', value: ({ deduction_type }) => SpecialDeductionTypeLabels[deduction_type], width: 'w-36' },
@@ -44,106 +42,79 @@ const columns: Column<SpecialDeduction>[] = [
 /** What employees deduct for family, home and study, by bare amounts. */
 export default function SpecialDeductionTab() {
   return (
-    <Card>
-      <ListState list={useEmployees()} what="员工档案">
-        {(staff) => <OfStaff staff={staff} />}
-      </ListState>
-    </Card>
+    <StaffDeductions
+      staff={useEmployees()}
+      deductions={useSpecialDeductions()}
+      note={
+        <>
+          这里只登记金额。填写子女、住房等信息请用
+          <Link to="/settings/tax-deductions" className="text-primary underline-offset-4 hover:underline">
+            详细登记
+          </Link>
+          ，同类扣除以其为准。
+        </>
+      }
+      empty="请先在“员工档案”中添加员工。"
+    >
+      {(employee) => <DeductionsOf employee={employee} />}
+    </StaffDeductions>
   )
 }
 
-function OfStaff({ staff }: { staff: readonly Employee[] }) {
+function DeductionsOf({ employee }: { employee: Employee }) {
   const { may } = usePermissions()
-  const [chosen, choose] = useState<string>()
-  const employee = staff.find(({ id }) => id === chosen)
-  const list = useSpecialDeductions(employee?.id ?? '')
+  const list = useSpecialDeductions(employee.id)
   const exporting = useExportSpecialDeductions()
   const removal = useDeleteSpecialDeduction()
   const [open, setOpen] = useState<SpecialDeduction | 'new'>()
   const [removing, setRemoving] = useState<SpecialDeduction>()
   return (
     <>
-      <CardBar
-        title="专项附加扣除管理"
-        note={
-          <>
-            这里只登记金额。填写子女、住房等信息请用
-            <Link to="/settings/tax-deductions" className="text-primary underline-offset-4 hover:underline">
-              详细登记
-            </Link>
-            ，同类扣除以其为准。
-          </>
-        }
-      >
-        <Choice
-          label="选择员工"
-          placeholder="请选择员工"
-          className="w-56"
-          value={employee?.id}
-          options={staff.map(({ id, name, department }) => ({
-            value: id,
-            label: `${name} - ${department || '无部门'}`,
-          }))}
-          onChange={choose}
+      <Card className="compact:@container shrink-0">
+        <DataTable
+          label="扣除项"
+          what="专项附加扣除"
+          list={{ ...list, data: list.data?.deductions }}
+          columns={columns}
+          currency="CNY"
+          actionsWidth="w-12"
+          keyOf={({ id }) => id}
+          actions={
+            may(specialDeductionsApi.update)
+              ? (deduction) => (
+                  <RowActs
+                    of={SpecialDeductionTypeLabels[deduction.deduction_type]}
+                    others={[
+                      { label: '编辑', run: () => setOpen(deduction) },
+                      { label: '删除', isRemoval: true, run: () => setRemoving(deduction) },
+                    ]}
+                  />
+                )
+              : undefined
+          }
+          empty="暂无扣除项"
         />
+      </Card>
+      <SheetFooter>
         {may(specialDeductionsApi.export) && (
           <Button
             type="button"
             variant="outline"
-            disabled={!employee || !list.data?.deductions.length || exporting.isPending}
-            onClick={() => employee && exporting.mutate(employee)}
+            disabled={!list.data?.deductions.length || exporting.isPending}
+            onClick={() => exporting.mutate(employee)}
           >
             <DownloadSimpleIcon aria-hidden />
             导出申报表
           </Button>
         )}
         {may(specialDeductionsApi.create) && (
-          <Button type="button" disabled={!employee} onClick={() => setOpen('new')}>
+          <Button type="button" onClick={() => setOpen('new')}>
             <PlusIcon aria-hidden />
             新增扣除项
           </Button>
         )}
-      </CardBar>
-      {employee ? (
-        <DataTable
-          label="专项附加扣除"
-          what="专项附加扣除"
-          list={{ ...list, data: list.data?.deductions }}
-          columns={columns}
-          currency="CNY"
-          actionsWidth="w-24"
-          keyOf={({ id }) => id}
-          actions={
-            may(specialDeductionsApi.update)
-              ? (deduction) => {
-                  const label = SpecialDeductionTypeLabels[deduction.deduction_type]
-                  return (
-                    <>
-                      <RowAction
-                        icon={PencilSimpleIcon}
-                        title="编辑"
-                        aria-label={`编辑${label}`}
-                        onClick={() => setOpen(deduction)}
-                      />
-                      <RowAction
-                        icon={TrashIcon}
-                        title="删除"
-                        aria-label={`删除${label}`}
-                        onClick={() => setRemoving(deduction)}
-                      />
-                    </>
-                  )
-                }
-              : undefined
-          }
-          empty="暂无扣除项"
-        />
-      ) : (
-        <p className="px-card py-10 text-center text-muted-foreground text-sm">
-          {staff.length > 0 ? '请选择员工，查看和登记专项附加扣除。' : '请先在“员工档案”中添加员工。'}
-        </p>
-      )}
-      {employee && open && (
+      </SheetFooter>
+      {open && (
         <SpecialDeductionDialog
           employeeId={employee.id}
           deduction={open === 'new' ? undefined : open}

@@ -50,11 +50,11 @@ it('adds up what is in force for the only employee, and asks before it cancels',
   expect(sent.some(({ method, path }) => method === 'DELETE' && path.endsWith('/a'))).toBe(true)
 })
 
-it('waits for a choice among several, and lets the amount follow the details', async () => {
-  const { user, sent } = open(['王小明', '李晓红'])
-  await user.click(await screen.findByRole('combobox', { name: '选择员工' }))
+it('lists several with their sums, opens one by its row, and lets the amount follow the details', async () => {
+  const { user, sent } = open(['王小明', '李晓红'], [parents, illness])
+  expect((await screen.findByRole('row', { name: /王小明/ })).textContent).toMatch(/¥1,500.00¥1,500.00$/)
   expect(screen.queryByText('扣除汇总')).toBeNull()
-  await user.click(screen.getByRole('option', { name: '李晓红' }))
+  await user.click(screen.getByRole('button', { name: '李晓红' }))
   await user.click(await screen.findByRole('button', { name: '添加扣除项' }))
   const choose = async (field: string, option: RegExp | string) => {
     await user.click(screen.getByRole('combobox', { name: field }))

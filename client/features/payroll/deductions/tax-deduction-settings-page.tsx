@@ -5,7 +5,6 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { JurisdictionFeatureNotice } from '#client/features/workspaces/index.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
-import { Choice } from '#client/ui/choice.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -17,6 +16,7 @@ import { useEmployees } from '../staff/employees.ts'
 import { DeductionCard, inYuan } from './deduction-card.tsx'
 import { DeductionDialog } from './deduction-dialog.tsx'
 import { useCancelEmployeeTaxDeduction, useEmployeeTaxDeductions } from './deductions.ts'
+import { StaffDeductions } from './staff-deductions.tsx'
 
 export default function TaxDeductionSettings() {
   const company = useWorkspace().currentWorkspace
@@ -35,47 +35,31 @@ export default function TaxDeductionSettings() {
 
 const spinner = <LoadingIndicator size="large" tone="muted" className="py-16" />
 
+const about = '配置员工个人所得税六项专项附加扣除信息，自动集成到月度累计预扣法计算中。'
+
 function TaxDeductionSettingsPage() {
-  const list = useEmployees('active')
-  const [chosen, choose] = useState<string>()
-  const staff = list.data ?? []
-  const employee = staff.length === 1 ? staff[0] : staff.find(({ id }) => id === chosen)
-  return (
-    <>
-      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
+  const staff = useEmployees('active')
+  const deductions = useEmployeeTaxDeductions()
+  const [only, ...others] = staff.data ?? []
+  if (only && others.length === 0)
+    return (
+      <>
         <div>
           <h2 className="font-semibold text-base">专项附加扣除管理</h2>
-          <p className="text-muted-foreground text-sm">
-            配置员工个人所得税六项专项附加扣除信息，自动集成到月度累计预扣法计算中。
-          </p>
+          <p className="text-muted-foreground text-sm">{about}</p>
         </div>
-        {staff.length > 1 && (
-          <Choice
-            label="选择员工"
-            placeholder="请选择员工"
-            className="w-full sm:w-72"
-            value={employee?.id}
-            options={staff.map(({ id, name, department }) => ({
-              value: id,
-              label: department ? `${name} - ${department}` : name,
-            }))}
-            onChange={choose}
-          />
-        )}
-      </div>
-      <ListState list={list} what="员工档案" loading={spinner}>
-        {({ length }) =>
-          !employee && (
-            <Card className="px-card py-10 text-center text-muted-foreground text-sm">
-              {length === 0
-                ? '请先在薪酬管理中添加员工信息，然后再配置专项附加扣除。'
-                : '请选择员工，查看和登记专项附加扣除。'}
-            </Card>
-          )
-        }
-      </ListState>
-      {employee && <DeductionsOf key={employee.id} employeeId={employee.id} />}
-    </>
+        <DeductionsOf employeeId={only.id} />
+      </>
+    )
+  return (
+    <StaffDeductions
+      staff={staff}
+      deductions={deductions}
+      note={about}
+      empty="请先在薪酬管理中添加员工信息，然后再配置专项附加扣除。"
+    >
+      {({ id }) => <DeductionsOf employeeId={id} />}
+    </StaffDeductions>
   )
 }
 
@@ -93,7 +77,7 @@ interface DeductionsProps {
   deductions: readonly EmployeeTaxDeduction[]
 }
 
-const grid = 'grid grid-cols-1 gap-3 sm:grid-cols-2 xl:grid-cols-3'
+const grid = 'grid grid-cols-1 gap-3 @lg:grid-cols-2 @4xl:grid-cols-3'
 
 function Deductions({ employeeId, deductions }: DeductionsProps) {
   const { may } = usePermissions()
@@ -105,7 +89,7 @@ function Deductions({ employeeId, deductions }: DeductionsProps) {
   const past = deductions.filter(isPast)
   const canManage = may(employeeTaxDeductionsApi.update)
   return (
-    <>
+    <div className="@container grid grid-cols-1 gap-3">
       <Card className="flex flex-wrap items-center gap-x-6 gap-y-2 px-card py-3">
         <div>
           <h3 className="font-semibold">扣除汇总</h3>
@@ -167,6 +151,6 @@ function Deductions({ employeeId, deductions }: DeductionsProps) {
           取消后该扣除项将不再参与月度个税计算。此操作不可撤销。
         </ConfirmDialog>
       )}
-    </>
+    </div>
   )
 }

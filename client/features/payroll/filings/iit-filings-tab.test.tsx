@@ -34,7 +34,8 @@ function open(filings: () => IitFiling[], permissions = ['payroll:view', 'payrol
 it('pays what is left of the tax, and shows the new amount first when that has changed', async () => {
   let unpaid_tax = '300.05'
   const { user, payments } = open(() => [{ ...filing, unpaid_tax }])
-  await user.click(await screen.findByRole('button', { name: '缴款' }))
+  await user.click(await screen.findByRole('button', { name: '2026-11 的更多操作' }))
+  await user.click(screen.getByRole('menuitem', { name: '缴款' }))
   const dialog = within(screen.getByRole('dialog', { name: '缴纳 2026-11 代扣个税' }))
   expect(dialog.getByText('应缴金额：¥300.05')).toBeTruthy()
   unpaid_tax = '400.00'
@@ -59,7 +60,8 @@ it('offers only what may still be done, and tells of tax that was paid too much'
 
 it('asks only for what other months haven’t paid already', async () => {
   const { user, payments } = open(() => [{ ...filing, set_off_tax: '300.00' }])
-  await user.click(await screen.findByRole('button', { name: '缴款' }))
+  await user.click(await screen.findByRole('button', { name: '2026-11 的更多操作' }))
+  await user.click(screen.getByRole('menuitem', { name: '缴款' }))
   expect(await screen.findByText('应缴金额：¥0.05')).toBeTruthy()
   expect(screen.getByText('待缴 ¥300.05，抵减其他月份多缴的 ¥300.00')).toBeTruthy()
   await user.click(screen.getByRole('button', { name: '确认缴款并生成凭证' }))

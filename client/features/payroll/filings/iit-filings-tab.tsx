@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
-import { RowAction } from '#client/ui/row-action.tsx'
+import { RowActs } from '#client/ui/row-acts.tsx'
 import { formatAmount, toCents } from '#domain/money.ts'
 import type { IitFiling, IitFilingValidation } from '#domain/payroll/filings/api.ts'
 import { FilingDetails } from './filing-details.tsx'
 import { FilingStatusBadge } from './filing-status-badge.tsx'
 import { useIitFilings } from './iit-filings.ts'
 import { PayTaxDialog } from './pay-tax-dialog.tsx'
-import { useFilingSteps } from './use-filing-steps.ts'
+import { type FilingStep, useFilingSteps } from './use-filing-steps.ts'
 import { ValidationDialog } from './validation-dialog.tsx'
 
 const columns: Column<IitFiling>[] = [
@@ -28,6 +28,8 @@ const columns: Column<IitFiling>[] = [
 
 /** What is open over the list. Filings are looked up in it anew, so that each shows how it stands now. */
 type Open = { what: 'details' | 'payment'; id: string } | { what: 'check'; found: IitFilingValidation } | null
+
+const actOf = ({ label, isPending, take }: FilingStep) => ({ label, isDisabled: isPending, run: take })
 
 export default function IitFilingsTab() {
   const list = useIitFilings()
@@ -49,20 +51,17 @@ export default function IitFilingsTab() {
         currency="CNY"
         keyOf={({ id }) => id}
         onOpen={({ id }) => setOpen({ what: 'details', id })}
-        actions={(filing) =>
-          stepsOf(filing).map(({ short, hint, isPending, isNext, take }) => (
-            <RowAction
-              key={short}
-              isNext={isNext}
-              title={hint}
-              className={isNext ? undefined : '@max-3xl:hidden'}
-              disabled={isPending}
-              onClick={take}
-            >
-              {short}
-            </RowAction>
-          ))
-        }
+        actions={(filing) => {
+          const steps = stepsOf(filing)
+          const next = steps.find(({ isNext }) => isNext)
+          return (
+            <RowActs
+              of={filing.period}
+              next={next && actOf(next)}
+              others={steps.filter((step) => step !== next).map(actOf)}
+            />
+          )
+        }}
         card={(filing) => <FilingCard filing={filing} onOpen={() => setOpen({ what: 'details', id: filing.id })} />}
         cardHeight={68}
         empty="尚无申报记录。过账工资单后会自动生成。"

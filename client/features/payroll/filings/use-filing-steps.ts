@@ -9,8 +9,6 @@ import {
 } from './iit-filings.ts'
 
 export interface FilingStep {
-  /** In the row of a list, where there is little room. */
-  short: string
   label: string
   hint?: string
   isPending: boolean
@@ -32,7 +30,7 @@ export function useFilingSteps({ onChecked, onPay }: Opens): (filing: IitFiling)
   const marking = useMarkIitFilingFiled()
   return (filing) => {
     const { id, filing_status: status } = filing
-    const workbook = (which: FilingWorkbook, texts: Pick<FilingStep, 'short' | 'label' | 'hint'>): FilingStep => ({
+    const workbook = (which: FilingWorkbook, texts: Pick<FilingStep, 'label' | 'hint'>): FilingStep => ({
       ...texts,
       isNext: false,
       isPending: download.isPendingOn(`${id} ${which}`),
@@ -40,13 +38,10 @@ export function useFilingSteps({ onChecked, onPay }: Opens): (filing: IitFiling)
     })
     const isPending = status === 'pending'
     const steps: (FilingStep | false)[] = [
-      may(iitFilingsApi.exportPayroll) &&
-        workbook('wages', { short: '工资', label: '工资申报表', hint: '导出工资薪金申报表' }),
-      may(iitFilingsApi.exportSummary) &&
-        workbook('summary', { short: '汇总', label: '汇总报告表', hint: '导出汇总报告表' }),
+      may(iitFilingsApi.exportPayroll) && workbook('wages', { label: '工资申报表', hint: '导出工资薪金申报表' }),
+      may(iitFilingsApi.exportSummary) && workbook('summary', { label: '汇总报告表', hint: '导出汇总报告表' }),
       isPending &&
         may(iitFilingsApi.validate) && {
-          short: '验证',
           label: '验证',
           hint: '验证数据完整性',
           isNext: false,
@@ -55,7 +50,6 @@ export function useFilingSteps({ onChecked, onPay }: Opens): (filing: IitFiling)
         },
       isPending &&
         may(iitFilingsApi.markFiled) && {
-          short: '标记已申报',
           label: '标记已申报',
           isNext: true,
           isPending: marking.isPendingOn(id),
@@ -63,7 +57,6 @@ export function useFilingSteps({ onChecked, onPay }: Opens): (filing: IitFiling)
         },
       hasTaxToPay(filing) &&
         may(iitFilingsApi.pay) && {
-          short: '缴款',
           label: '缴款',
           isNext: true,
           isPending: false,

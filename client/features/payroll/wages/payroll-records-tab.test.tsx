@@ -8,7 +8,9 @@ import { TypedWagesKeeper } from './typed-wages.tsx'
 
 it('tells employees of one name apart, paid or not', async () => {
   const person = (id: string, department: string) => ({ id, name: '王芳', department, status: 'active' })
-  const wage = { id: 'w', employee_id: 'a', employee_name: '王芳', status: 'draft', gross_salary: '8000.00' }
+  const amounts = { gross_salary: '8000.00', net_salary: '7910.00', income_tax: '90.00', taxable_income: '3000.00' }
+  const deducted = { social_insurance: '0.00', housing_fund: '0.00', special_deduction: '0.00' }
+  const wage = { id: 'w', employee_id: 'a', employee_name: '王芳', status: 'draft', ...amounts, ...deducted }
   serve({
     'GET /api/employees': () =>
       json({ employees: [person('a', '财务部'), person('b', '销售部')], pagination: { total_pages: 1 } }),

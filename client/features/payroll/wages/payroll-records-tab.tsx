@@ -1,15 +1,17 @@
-import { type KeyboardEvent, type Ref, useMemo, useRef, useState } from 'react'
+import { CheckIcon } from '@phosphor-icons/react/Check'
+import { ListPlusIcon } from '@phosphor-icons/react/ListPlus'
+import { UsersIcon } from '@phosphor-icons/react/Users'
+import { type KeyboardEvent, type RefObject, useMemo, useRef, useState } from 'react'
 import { showWarning } from '#client/core/errors/report.ts'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
-import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar, TableBar } from '#client/ui/card.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
 import { exportAct, importAct } from '#client/ui/file-acts.ts'
 import { ListState } from '#client/ui/list-state.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { MonthInput } from '#client/ui/month-input.tsx'
-import { PageActions } from '#client/ui/page-actions.tsx'
+import { type PageAct, PageActions } from '#client/ui/page-actions.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { namedAs, toldApart } from '#domain/payroll/staff/namesakes.ts'
@@ -24,32 +26,44 @@ import { WageSheet } from './wage-sheet.tsx'
 import { WageTable } from './wage-table.tsx'
 import { useBatchCreatePayrollRecords, useImportPayrollRecords, usePayrollRecords } from './wages.ts'
 
+const noRecords: readonly PayrollRecord[] = []
+
 /** The wages of a month: those that stand, and below them a row for everybody who has none yet. */
 export default function PayrollRecordsTab() {
   const [period, setPeriod] = useWageMonth()
   const staff = useEmployees()
   const answer = usePayrollRecords(period)
+  const found = answer.data?.records ?? noRecords
   const payable = useMemo(() => (period && staff.data ? payableIn(staff.data, period) : []), [period, staff.data])
+  const people = useMemo(() => toldApart(period ? payable : (staff.data ?? [])), [period, payable, staff.data])
+  const records = useMemo(() => namedAs(found, people), [found, people])
+  const paid = new Set(records.map(({ employee_id }) => employee_id))
+  const unpaid = period && answer.data ? people.filter(({ id }) => !paid.has(id)) : []
+  const selection = useBatchSelection(records, isDraft)
+  const [question, ask] = useState<Question>()
+  const mainButton = useRef<HTMLButtonElement>(null)
+  const month = { period, records, unpaid, ask, mainButton }
   return (
     <Card>
-      <CardBar title={period ? `工资单 · ${period}` : '工资单'}>
+      <CardBar
+        title={period ? `工资单 · ${period}` : '工资单'}
+        note={unpaid.length > 0 && <span className="max-md:hidden">填写应发后系统自动计算</span>}
+      >
         <MonthInput label="工资月份" value={period} onChange={setPeriod} />
-        <FileButtons period={period} records={answer.data?.records ?? []} payable={payable} />
+        <Steps {...month} payable={payable} />
       </CardBar>
       <ListState list={staff} what="员工档案">
-        {(everybody) => (
+        {() => (
           <ListState list={answer} what="工资单">
-            {({ records, special_deductions }) => (
-              <Wages
-                period={period}
-                records={records}
-                specialDeductions={special_deductions}
-                staff={period ? payable : everybody}
-              />
+            {({ special_deductions }) => (
+              <Wages {...month} selection={selection} specialDeductions={special_deductions} />
             )}
           </ListState>
         )}
       </ListState>
+      {question && (
+        <WageQuestion period={period} question={question} onDone={selection.clear} onClose={() => ask(undefined)} />
+      )}
     </Card>
   )
 }
@@ -57,10 +71,41 @@ export default function PayrollRecordsTab() {
 interface MonthProps {
   period: string
   records: readonly PayrollRecord[]
-  payable: readonly Employee[]
+  /** Those who have no record of the month yet. */
+  unpaid: readonly Employee[]
+  ask: (question: Question) => void
+  mainButton: RefObject<HTMLButtonElement | null>
 }
 
-function FileButtons({ period, records, payable }: MonthProps) {
+/** What comes next for the month as a whole: creating its records, then posting them. */
+function useNextStep({ period, records, unpaid, ask }: MonthProps): PageAct | false {
+  const { may } = usePermissions()
+  const creation = useBatchCreatePayrollRecords()
+  const wagesOf = useWagesTyped(period)
+  const drafts = records.filter(isDraft)
+  if (unpaid.length > 0 && may(payrollRecordsApi.createAll))
+    return {
+      label: `批量创建工资单 (${unpaid.length})`,
+      icon: ListPlusIcon,
+      isBusy: creation.isPending,
+      run: () => {
+        const items = wagesOf(unpaid.map(({ id }) => id))
+        if (items.length > 0) creation.mutate({ body: { period, items } })
+      },
+    }
+  return (
+    period !== '' &&
+    drafts.length > 0 &&
+    may(payrollRecordsApi.post) && {
+      label: `过账草稿 (${drafts.length})`,
+      icon: CheckIcon,
+      run: () => ask({ action: 'post', records: drafts }),
+    }
+  )
+}
+
+function Steps({ payable, ...month }: MonthProps & { payable: readonly Employee[] }) {
+  const { period, records, mainButton } = month
   const { may } = usePermissions()
   const imports = useImportPayrollRecords(period, payable)
   const save = () => {
@@ -73,52 +118,45 @@ function FileButtons({ period, records, payable }: MonthProps) {
   )
   return (
     <PageActions
-      actions={[exportAct(save, { label: '导出 CSV' }), ...(may(payrollRecordsApi.createAll) ? [importing] : [])]}
+      rare={[exportAct(save, { label: '导出 CSV' }), ...(may(payrollRecordsApi.createAll) ? [importing] : [])]}
+      main={useNextStep(month)}
+      mainButton={mainButton}
     />
   )
 }
 
-interface WagesOfMonth extends Pick<WagesProps, 'period' | 'records' | 'specialDeductions'> {
-  /** Who can be paid in the month; without one, everybody. */
-  staff: readonly Employee[]
-}
+type WagesOfMonth = MonthProps & Pick<WagesProps, 'selection' | 'specialDeductions'>
 
-function Wages({ period, records: found, specialDeductions, staff }: WagesOfMonth) {
-  const people = useMemo(() => toldApart(staff), [staff])
-  const records = useMemo(() => namedAs(found, people), [found, people])
-  const { may } = usePermissions()
-  const mayManage = may(payrollRecordsApi.createAll)
-  const selection = useBatchSelection(records, isDraft)
+function Wages({ period, records, unpaid, ask, mainButton, selection, specialDeductions }: WagesOfMonth) {
+  const mayManage = usePermissions().may(payrollRecordsApi.createAll)
   useForgetCreated(records)
   const [open, setOpen] = useState<PayrollRecord>()
-  const [question, ask] = useState<Question>()
-  const paid = new Set(records.map(({ employee_id }) => employee_id))
-  const unpaid = period ? people.filter(({ id }) => !paid.has(id)) : []
   const Rows = useHasCards() ? WageCards : WageTable
-  const createButton = useRef<HTMLButtonElement>(null)
   const createWithKeys = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return
+    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || unpaid.length === 0) return
     event.preventDefault()
-    // From there, Tab leads on to the new drafts.
-    createButton.current?.focus()
-    createButton.current?.click()
+    // There the next step will stand: posting what has been created.
+    mainButton.current?.focus()
+    mainButton.current?.click()
   }
   const act = (action: WageAction, record: PayrollRecord) =>
     action === 'view' ? setOpen(record) : ask({ action, records: [record] })
   if (records.length + unpaid.length === 0)
     return (
-      <p className="px-card py-10 text-center text-muted-foreground text-sm">
-        {period ? '该月份无员工，请先在"员工档案"添加在职员工' : '还没有工资单'}
-      </p>
+      <EmptyState
+        variant="bare"
+        icon={UsersIcon}
+        title={period ? '该月份无员工' : '还没有工资单'}
+        description={period && '请先在"员工档案"添加在职员工'}
+      />
     )
   return (
     <>
-      {mayManage && unpaid.length + selection.selectableCount > 0 && (
+      {mayManage && selection.selectableCount > 0 && (
         <TableBar>
           <BatchSelectionBar selection={selection}>
             <DraftButtons period={period} selected={selection.selectedItems} ask={ask} />
           </BatchSelectionBar>
-          {unpaid.length > 0 && <CreateButton ref={createButton} period={period} unpaid={unpaid} />}
         </TableBar>
       )}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the fields inside */}
@@ -126,30 +164,6 @@ function Wages({ period, records: found, specialDeductions, staff }: WagesOfMont
         <Rows {...{ period, records, unpaid, specialDeductions, selection, mayManage }} onAction={act} />
       </div>
       {open && <WageSheet record={open} onClose={() => setOpen(undefined)} />}
-      {question && (
-        <WageQuestion period={period} question={question} onDone={selection.clear} onClose={() => ask(undefined)} />
-      )}
     </>
-  )
-}
-
-interface CreateButtonProps {
-  ref: Ref<HTMLButtonElement>
-  period: string
-  unpaid: readonly Employee[]
-}
-
-function CreateButton({ ref, period, unpaid }: CreateButtonProps) {
-  const creation = useBatchCreatePayrollRecords()
-  const wagesOf = useWagesTyped(period)
-  const create = () => {
-    const items = wagesOf(unpaid.map(({ id }) => id))
-    if (items.length > 0) creation.mutate({ body: { period, items } })
-  }
-  return (
-    <Button ref={ref} type="button" size="sm" className="ml-auto" aria-disabled={creation.isPending} onClick={create}>
-      {creation.isPending && <LoadingIndicator label="正在创建" />}
-      批量创建工资单 ({unpaid.length})
-    </Button>
   )
 }

@@ -4,7 +4,7 @@ import { createStore, type StoreApi, useStore } from 'zustand'
 import { useToday } from '#client/core/today.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { isDay, monthOf } from '#domain/dates.ts'
-import { parseAmount } from '#domain/money.ts'
+import { type Cents, parseAmount, sumOf } from '#domain/money.ts'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
 import type { WageEntry } from '#domain/payroll/wages/inputs.ts'
 
@@ -76,6 +76,12 @@ export function useTypedWage(month: string, employeeId: string, field: WageField
   }
   return [text, type] as const
 }
+
+/** What stands in one column of these people, with every key press. */
+export const useWageSum = (month: string, employeeIds: readonly string[], field: WageField): Cents =>
+  useStore(useKept(), ({ typed }) =>
+    sumOf(employeeIds.map((id) => parseAmount(typed.get(keyOf(month, id))?.[field] ?? '') ?? 0n)),
+  )
 
 /** Of these people, those who have been given a gross pay in the month. */
 export function useWagesTyped(month: string) {

@@ -5,7 +5,7 @@ import { formatAmount } from '#domain/money.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
 import { IncomeStatusBadge } from '../income-status.tsx'
-import { DraftActions, isDraft, NotCreatedBadge, WageInput, type WagesProps, wageFields } from './wage-parts.tsx'
+import { DraftActions, isDraft, NotCreated, WageInput, type WagesProps, wageFields } from './wage-parts.tsx'
 
 type Row = { id: string; record: PayrollRecord } | { id: string; employee: Employee }
 
@@ -14,6 +14,25 @@ const cardHeight = 97
 
 const nameOf = (row: Row): string => ('record' in row ? row.record.employee_name : row.employee.name)
 const columns: Column<Row>[] = [{ title: '员工', value: nameOf }]
+
+const shownAmounts = [
+  ['应发', 'gross_salary'],
+  ['代扣个税', 'income_tax'],
+  ['实发', 'net_salary'],
+] as const
+const isCounted = (row: Row) => 'record' in row && row.record.status !== 'void'
+/** The sums of a month are known once everybody has a record. */
+const withTotals = [
+  ...columns,
+  ...shownAmounts.map(
+    ([title, field]): Column<Row> => ({
+      title,
+      value: (row) => ('record' in row ? row.record[field] : ''),
+      isAmount: true,
+      hasTotal: isCounted,
+    }),
+  ),
+]
 
 /** The same on a phone. */
 export function WageCards({ period, records, unpaid, selection, mayManage, onAction }: WagesProps) {
@@ -25,7 +44,8 @@ export function WageCards({ period, records, unpaid, selection, mayManage, onAct
     <DataTable
       label="工资单"
       list={listed(rows)}
-      columns={columns}
+      columns={unpaid.length > 0 ? columns : withTotals}
+      currency="CNY"
       keyOf={({ id }) => id}
       empty=""
       cardHeight={cardHeight}
@@ -45,7 +65,7 @@ export function WageCards({ period, records, unpaid, selection, mayManage, onAct
           <div className="grid h-19 gap-2">
             <p className="flex items-center justify-between gap-3 font-medium">
               {row.employee.name}
-              <NotCreatedBadge />
+              <NotCreated />
             </p>
             <div className="grid grid-cols-3 gap-2">
               {wageFields.map((props) => (
@@ -82,16 +102,10 @@ const RecordCard = ({
       </span>
     </p>
     <dl className="grid grid-cols-3 gap-2 tabular-nums">
-      {(
-        [
-          ['应发', record.gross_salary],
-          ['代扣个税', record.income_tax],
-          ['实发', record.net_salary],
-        ] as const
-      ).map(([title, figure]) => (
+      {shownAmounts.map(([title, field]) => (
         <div key={title}>
           <dt className="text-muted-foreground text-xs">{title}</dt>
-          <dd>{formatAmount(figure)}</dd>
+          <dd>{formatAmount(record[field])}</dd>
         </div>
       ))}
     </dl>

@@ -1,7 +1,6 @@
 import { AmountInput } from '#client/ui/amount-input.tsx'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import type { useBatchSelection } from '#client/ui/batch-selection.tsx'
-import { RowAction } from '#client/ui/row-action.tsx'
+import { RowActs } from '#client/ui/row-acts.tsx'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
 import { useTypedWage, type WageField } from './typed-wages.tsx'
@@ -22,7 +21,7 @@ export type WageAction = 'view' | 'void' | 'remove'
 
 export const isDraft = ({ status }: PayrollRecord): boolean => status === 'draft'
 
-export const NotCreatedBadge = () => <ToneBadge tone="info">未创建</ToneBadge>
+export const NotCreated = () => <span className="text-muted-foreground text-xs">未创建</span>
 
 export const wageFields: readonly { field: WageField; label: string; placeholder: string }[] = [
   { field: 'gross_salary', label: '应发', placeholder: '应发工资' },
@@ -47,18 +46,12 @@ export function WageInput({ period, employee, field, label, ...props }: WageInpu
   )
 }
 
-export const DraftActions = ({ record, onAction }: { record: PayrollRecord } & Pick<WagesProps, 'onAction'>) =>
-  (
-    [
-      ['void', '作废'],
-      ['remove', '删除'],
-    ] as const
-  ).map(([action, label]) => (
-    <RowAction
-      key={action}
-      aria-label={`${label}${record.employee_name}的工资单`}
-      onClick={() => onAction(action, record)}
-    >
-      {label}
-    </RowAction>
-  ))
+export const DraftActions = ({ record, onAction }: { record: PayrollRecord } & Pick<WagesProps, 'onAction'>) => (
+  <RowActs
+    of={`${record.employee_name}的工资单`}
+    others={[
+      { label: '作废', run: () => onAction('void', record) },
+      { label: '删除', isRemoval: true, run: () => onAction('remove', record) },
+    ]}
+  />
+)

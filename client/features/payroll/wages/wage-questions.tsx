@@ -50,16 +50,17 @@ export function DraftButtons({ period, selected, ask }: DraftButtonsProps) {
           </div>
         ))}
       </dl>
-      <Button
-        type="button"
-        size="sm"
-        variant="destructive"
-        onClick={() => ask({ action: 'removeAll', records: selected })}
-      >
+      <Button type="button" size="sm" variant="outline" onClick={() => ask({ action: 'removeAll', records: selected })}>
         删除草稿 ({selected.length})
       </Button>
       {may(payrollRecordsApi.post) && (
-        <Button type="button" size="sm" disabled={!period} onClick={() => ask({ action: 'post', records: selected })}>
+        <Button
+          type="button"
+          size="sm"
+          variant="outline"
+          disabled={!period}
+          onClick={() => ask({ action: 'post', records: selected })}
+        >
           过账草稿 ({selected.length})
         </Button>
       )}

@@ -5,14 +5,24 @@ import { Checkbox } from '#client/ui/checkbox.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { moveAlongColumn } from '#client/ui/move-along-column.ts'
 import { RowName } from '#client/ui/row-action.tsx'
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import {
+  isOnRowItself,
+  Table,
+  TableBody,
+  TableCell,
+  TableFooter,
+  TableHead,
+  TableHeader,
+  TableRow,
+} from '#client/ui/table.tsx'
 import { useElementWidth } from '#client/ui/use-element-width.ts'
 import { useVirtualRows } from '#client/ui/virtual-rows.ts'
-import { formatAmount } from '#domain/money.ts'
+import { type Cents, formatAmount, sumOf, toCents } from '#domain/money.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
 import { IncomeStatusBadge } from '../income-status.tsx'
-import { DraftActions, isDraft, NotCreatedBadge, WageInput, type WagesProps, wageFields } from './wage-parts.tsx'
+import { useWageSum, type WageField } from './typed-wages.tsx'
+import { DraftActions, isDraft, NotCreated, WageInput, type WagesProps, wageFields } from './wage-parts.tsx'
 
 const rowHeight = 34
 
@@ -62,7 +72,9 @@ export function WageTable({ period, records, unpaid, specialDeductions, selectio
         <TableHeader>
           <TableRow>
             <TableHead className="w-10">
-              {mayManage && <SelectAllCheckbox label="全选草稿" selection={selection} />}
+              {mayManage && selection.selectableCount > 0 && (
+                <SelectAllCheckbox label="全选草稿" selection={selection} />
+              )}
             </TableHead>
             <TableHead>员工</TableHead>
             {amountsAt(isWide).map(({ title }) => (
@@ -71,7 +83,9 @@ export function WageTable({ period, records, unpaid, specialDeductions, selectio
               </TableHead>
             ))}
             <TableHead className="w-19">状态</TableHead>
-            <TableHead className="w-23">操作</TableHead>
+            <TableHead className="w-12">
+              <span className="sr-only">操作</span>
+            </TableHead>
           </TableRow>
         </TableHeader>
         <TableBody ref={body}>
@@ -109,10 +123,53 @@ export function WageTable({ period, records, unpaid, specialDeductions, selectio
           })}
           <Spacer height={after} />
         </TableBody>
+        <Totals {...{ period, records, unpaid, specialDeductions, isWide }} />
       </Table>
     </div>
   )
 }
+
+type TotalsProps = Pick<WagesProps, 'period' | 'records' | 'unpaid' | 'specialDeductions'> & { isWide: boolean }
+
+/** Of records and of what is typed below them; tax and net pay are those of the records, since nobody knows the others. */
+function Totals({ period, records, unpaid, specialDeductions, isWide }: TotalsProps) {
+  const counted = records.filter(({ status }) => status !== 'void')
+  const ids = unpaid.map(({ id }) => id)
+  const recorded = (field: Amount) => sumOf(counted.map((record) => toCents(record[field])))
+  const special = recorded('special_deduction') + sumOf(ids.map((id) => toCents(specialDeductions[id] ?? '0')))
+  const [, , , , ...reckoned] = amounts
+  return (
+    <TableFooter>
+      <TableRow>
+        <TableCell />
+        <TableCell>
+          合计<span className="ml-2 font-normal text-muted-foreground text-xs">{counted.length + ids.length} 条</span>
+        </TableCell>
+        {wageFields.map(({ field }) => (
+          <SumCell key={field} month={period} ids={ids} field={field} recorded={recorded(field)} />
+        ))}
+        {isWide && <AmountCell amount={formatAmount(special)} />}
+        {reckoned
+          .filter(({ isWideOnly }) => isWide || !isWideOnly)
+          .map(({ field }) => (
+            <AmountCell key={field} amount={counted.length > 0 ? formatAmount(recorded(field)) : ''} />
+          ))}
+        <TableCell colSpan={2} />
+      </TableRow>
+    </TableFooter>
+  )
+}
+
+interface SumCellProps {
+  month: string
+  ids: readonly string[]
+  field: WageField
+  recorded: Cents
+}
+
+const SumCell = ({ month, ids, field, recorded }: SumCellProps) => (
+  <AmountCell amount={formatAmount(recorded + useWageSum(month, ids, field))} />
+)
 
 interface RecordRowProps extends Pick<WagesProps, 'mayManage' | 'onAction'> {
   position: number
@@ -123,9 +180,6 @@ interface RecordRowProps extends Pick<WagesProps, 'mayManage' | 'onAction'> {
   isSelected: boolean
   onSelect: (id: string, tick: boolean) => void
 }
-
-const isOnControl = (target: EventTarget) =>
-  target instanceof Element && target.closest('button, [role=checkbox]') !== null
 
 const RecordRow = memo(function RecordRow({
   position,
@@ -143,7 +197,7 @@ const RecordRow = memo(function RecordRow({
       aria-rowindex={position}
       data-state={isSelected ? 'selected' : undefined}
       className="cursor-pointer"
-      onClick={({ target }) => !isOnControl(target) && !getSelection()?.toString() && onAction('view', record)}
+      onClick={(event) => isOnRowItself(event) && onAction('view', record)}
     >
       <TableCell>
         {isOpen && (
@@ -191,11 +245,9 @@ const EntryRow = memo(function EntryRow({ position, isWide, period, employee, sp
         </TableCell>
       ))}
       {isWide && <AmountCell amount={formatAmount(special)} />}
-      <TableCell colSpan={isWide ? 3 : 2} className="truncate text-center text-muted-foreground text-xs">
-        填写应发后系统自动计算
-      </TableCell>
+      <TableCell colSpan={isWide ? 3 : 2} />
       <TableCell>
-        <NotCreatedBadge />
+        <NotCreated />
       </TableCell>
       <TableCell />
     </TableRow>

@@ -6,7 +6,7 @@ import { ApiError } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Button } from '#client/ui/button.tsx'
-import { Input } from '#client/ui/input.tsx'
+import { FileButton } from '#client/ui/file-button.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
@@ -101,6 +101,8 @@ export function VerificationSubmitForm({ workspaceId, initialNote }: Verificatio
   )
 }
 
+const licenceLabel = '营业执照（照片或 PDF）'
+
 interface LicencePickerProps {
   upload: ReturnType<typeof useFileUpload>
   isLocked: boolean
@@ -108,7 +110,6 @@ interface LicencePickerProps {
 
 /** People pick a file in the way of the device that they hold. What fails is told by the upload. */
 function LicencePicker({ upload, isLocked }: LicencePickerProps) {
-  const id = useId()
   const { isUploading } = upload
   const pick = (work: Promise<unknown>) => void work.catch(() => {})
   const button = (label: string, onPick: () => Promise<unknown>) => (
@@ -127,25 +128,17 @@ function LicencePicker({ upload, isLocked }: LicencePickerProps) {
   }
   if (upload.isDesktop) return <div>{button('选择文件', upload.pickFileDesktop)}</div>
   return (
-    <>
-      <Label htmlFor={id}>营业执照（照片或 PDF）</Label>
-      <Input
-        id={id}
-        type="file"
+    <div className="flex flex-wrap items-center gap-3">
+      <span className="font-medium">{licenceLabel}</span>
+      <FileButton
+        label={licenceLabel}
         accept="image/*,application/pdf"
         disabled={isLocked}
-        className="h-auto py-1.5"
-        onChange={({ target }) => {
-          const [file] = target.files ?? []
-          if (file) pick(upload.pickFileWeb(file))
-        }}
-      />
-      {isUploading && (
-        <p className="flex items-center gap-2 text-muted-foreground">
-          <LoadingIndicator label="正在上传" />
-          正在上传…
-        </p>
-      )}
-    </>
+        onFile={(file) => pick(upload.pickFileWeb(file))}
+      >
+        {isUploading && <LoadingIndicator label="正在上传" />}
+        {isUploading ? '上传中…' : '选择文件'}
+      </FileButton>
+    </div>
   )
 }

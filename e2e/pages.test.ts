@@ -1,0 +1,144 @@
+import { createRequire } from 'node:module'
+import { type Browser, type BrowserContextOptions, expect, type Page, type Request } from '@playwright/test'
+import type { AxeResults } from 'axe-core'
+import { pages } from '#domain/pages.ts'
+import { readSettings } from '#service/core/settings.ts'
+import { openProductDatabase } from '../tools/product-database.ts'
+import { ensurePerson, fillWorkspace } from '../tools/sample/fill.ts'
+import { password, person, signIn } from './people.ts'
+import { type Product, test } from './product.ts'
+
+/** What stays, by the reason for it. */
+const exceptions: Readonly<Record<string, RegExp>> = {
+  'a visitor has no session yet': /^(\/auth|signing in): error .* 401 /,
+  'has a column for every account below the chosen one': /^\/multi-column-ledger: a table scrolls sideways/,
+}
+
+const email = 'pages@example.com'
+const entrances = ['/auth', '/register', '/forgot-password']
+const addresses = [...pages.entries()]
+  .filter(
+    ([path, { screen }]) => !path.includes(':') && (!screen || (screen === 'elsewhere' && /^.settings/.test(path))),
+  )
+  .map(([path]) => path)
+
+// Pictures of each step would cost more than the steps, and the faults say where they are.
+test.use({ trace: 'off' })
+
+const wideLight = { viewport: { width: 1440, height: 900 } }
+const narrowDark = { viewport: { width: 1024, height: 768 }, colorScheme: 'dark' } as const
+const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
+
+test('every page can be read, fits its window and says nothing to developers', async ({ product, browser }) => {
+  test.slow()
+  await fillCompany(product)
+  const found = await Promise.all([
+    tour(browser, { ...wideLight, baseURL: product.url }),
+    tour(browser, { ...narrowDark, baseURL: product.url }),
+    tour(browser, { ...phone, baseURL: product.url }),
+  ])
+  const faults = [...new Set(found.flat())].filter(
+    (fault) => !Object.values(exceptions).some((known) => known.test(fault)),
+  )
+  expect(faults.sort()).toEqual([])
+})
+
+/** A company of which most pages have something to show. */
+async function fillCompany(product: Product): Promise<void> {
+  const ask = await person(product, email, '陈会计')
+  const database = await openProductDatabase(readSettings({ DATA_DIR: product.folder }))
+  const { id } = await ensurePerson(database, { email, password })
+  const company = await fillWorkspace(database, id, { name: '杭州禾木家居贸易有限公司', vouchers: 500 }, new Date())
+  await database.close()
+
+  const write = (path: string, body: object) => ask(`/api/${path}`, body, company)
+  const [today = ''] = new Date().toISOString().split('T')
+  const start_date = `${today.slice(0, 4)}-01-01`
+  const { id: employee_id } = await write('employees', { name: '陈思远', department: '财务部', hire_date: start_date })
+  await write('employees', { name: '王雅琴', department: '销售部', hire_date: start_date })
+  const wage = { employee_id, gross_salary: '18500', social_insurance: '1942.50', housing_fund: '2220' }
+  await write('payroll-records', { ...wage, period: today.slice(0, 7) })
+  const deduction = { employee_id, monthly_amount: '2000', start_date }
+  await write('special-deductions', { ...deduction, deduction_type: 'child_education' })
+  await write('employee-tax-deductions', { ...deduction, deduction_type: 'housing_loan', monthly_amount: '1000' })
+}
+
+/** Opens every page in one window as people do: those seen before stay behind the one in front. */
+async function tour(browser: Browser, options: BrowserContextOptions): Promise<string[]> {
+  const page = await browser.newPage({ ...options, reducedMotion: 'reduce' })
+  await page.addInitScript({ path: createRequire(import.meta.url).resolve('axe-core') })
+  const settled = settling(page)
+  const faults: string[] = []
+  let address = ''
+  const note = (fault: string) => faults.push(`${address}: ${fault}`)
+  page.on('pageerror', ({ message }) => note(`error "${message}"`))
+  page.on('console', (message) => message.type() === 'error' && note(`error "${message.text()}"`))
+
+  const look = async (path: string) => {
+    address = path
+    await page.evaluate((to) => {
+      history.pushState(null, '', to)
+      dispatchEvent(new PopStateEvent('popstate'))
+    }, path)
+    await settled()
+    const { text, wide } = await page.evaluate(whatIsSeen)
+    for (const [word] of text.matchAll(forMachines)) note(`says "${word}"`)
+    for (const name of wide) note(`${name} scrolls sideways`)
+    // The colours are those of a desk.
+    if (!options.isMobile) for (const fault of await paleTexts(page)) note(fault)
+  }
+  await page.goto('/auth')
+  for (const path of entrances) await look(path)
+  address = 'signing in'
+  await signIn(page, email, '/journal-entries')
+  for (const path of addresses) await look(path)
+  await page.close()
+  return faults
+}
+
+/** Ids, paths and names such as `income_tax`. */
+const forMachines =
+  /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}|\b[a-z\d]+(_[a-z\d]+)+\b|(?<![\w.:/])\/[a-z][\w-]*(\/[\w-]+)*/gi
+
+/** Runs in the page. */
+function whatIsSeen() {
+  const front = document.querySelector<HTMLElement>('[data-agent-page-surface=active]') ?? document.body
+  const isWider = (element: Element) => element.clientWidth > 0 && element.scrollWidth > element.clientWidth + 1
+  const scrolls = (element: Element) => /auto|scroll/.test(getComputedStyle(element).overflowX)
+  // A strip of tabs or sections is made to be pushed.
+  const wide = [...front.querySelectorAll('*')].filter(
+    (element) => isWider(element) && scrolls(element) && !element.matches('nav, [role=tablist], textarea'),
+  )
+  if (isWider(document.documentElement)) wide.push(document.documentElement)
+  const nameOf = (element: Element) =>
+    (element.querySelector('table') && !element.querySelector('h2') && 'a table') || 'the page'
+  // biome-ignore lint/performance/useDomNodeTextContent: hidden words aren't read
+  return { text: front.innerText, wide: wide.map(nameOf) }
+}
+
+async function paleTexts(page: Page): Promise<string[]> {
+  const { violations } = await page.evaluate<AxeResults>(`axe.run(
+    { include: ['body'], exclude: ['[data-agent-page-surface=inactive]'] },
+    { runOnly: ['color-contrast'], resultTypes: ['violations'] },
+  )`)
+  return violations.flatMap(({ nodes }) =>
+    nodes.map(({ html, any }) => `contrast ${any[0]?.data.contrastRatio} of "${html.replace(/<[^>]*>/g, '')}"`),
+  )
+}
+
+/** Waits until the page has asked for nothing more for a moment, and shows no sign of loading. */
+function settling(page: Page) {
+  const asked = new Set<Request>()
+  page.on('request', (request) => asked.add(request))
+  for (const end of ['requestfinished', 'requestfailed'] as const)
+    page.on(end as 'requestfinished', (request) => asked.delete(request))
+  const isLoading = () =>
+    page.evaluate(async () => {
+      await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)))
+      const front = document.querySelector<HTMLElement>('[data-agent-page-surface=active]') ?? document.body
+      return front.querySelector('[data-slot=skeleton], [data-slot=loading-indicator]') !== null
+    })
+  return async () => {
+    for (let quiet = 0; quiet < 3; ) quiet = (await isLoading()) || asked.size > 0 ? 0 : quiet + 1
+  }
+}
