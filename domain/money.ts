@@ -138,3 +138,6 @@ export const formatCount = (count: number | bigint): string => count.toLocaleStr
 
 /** A rate as a percentage, without what a binary fraction adds: 0.07 is "7%", not "7.000000000000001%". */
 export const formatPercent = (rate: number): string => `${Number((rate * 100).toPrecision(12))}%`
+
+/** For how far something has come, or how sure it is. */
+export const wholePercent = (share: number): string => `${Math.round(share * 100)}%`

@@ -11,6 +11,13 @@ export const valuesOf = <Value extends string>(options: readonly Option<Value>[]
 export const keysOf = <Key extends string>(labels: Readonly<Record<Key, unknown>>) =>
   Object.keys(labels) as [Key, ...Key[]]
 
+export const optionsOf = <Key extends string>(labels: Readonly<Record<Key, string>>) =>
+  keysOf(labels).map((value) => ({ value, label: labels[value] }))
+
+/** A code of another version stays as it is. */
+export const labelOf = (labels: Readonly<Record<string, string>>, code: string): string =>
+  Object.hasOwn(labels, code) ? (labels[code] ?? code) : code
+
 export const labelIn =
   (options: readonly Option[], whenEmpty: string) =>
   (code: string | null | undefined): string =>

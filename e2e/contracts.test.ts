@@ -34,7 +34,7 @@ test('a company keeps its contracts from their files, and goes on where it has l
   await expect(page.getByText('识别进度：2/2')).toBeVisible()
   await page.reload()
   await page.getByRole('button', { name: '批量上传' }).click()
-  await expect(page.getByText('失败：缺少对方名称、合同名称')).toBeVisible()
+  await expect(page.getByText('失败：缺少合同名称、对方名称')).toBeVisible()
   await page.getByRole('button', { name: '确认录入' }).click()
   await expect(page.getByText('已录入')).toBeVisible()
   await page.keyboard.press('Escape')

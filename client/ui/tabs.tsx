@@ -7,7 +7,10 @@ import { cn } from './cn.ts'
  * only leaves rows out.
  */
 
-export const Tabs = TabsPrimitive.Root
+/** Focus alone opens none: after a question whether to leave, it comes back to the tab that was pressed. */
+export const Tabs = (props: ComponentProps<typeof TabsPrimitive.Root>) => (
+  <TabsPrimitive.Root activationMode="manual" {...props} />
+)
 
 /** A strip with more tabs than there is room for shows the open one, also when a link has chosen it. */
 export function useOpenTabInSight<List extends HTMLElement = HTMLDivElement>() {

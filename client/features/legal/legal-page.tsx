@@ -13,6 +13,7 @@ import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsBar, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { AI_GENERATED_LABEL, TEMPLATE_DISCLAIMER } from '#domain/ai/labels.ts'
+import { contractReaders } from '#domain/legal/readers.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 
 interface LegalTab {
@@ -40,7 +41,7 @@ const tabs: readonly LegalTab[] = [
     value: 'review',
     label: '合同审查',
     icon: ShieldCheckIcon,
-    readers: ['contracts:view', 'contracts:review'],
+    readers: contractReaders,
     notice: 'ai',
     Body: lazyPart(async () => (await import('./review/contract-review-tab.tsx')).ContractReviewTab),
   },
@@ -48,7 +49,7 @@ const tabs: readonly LegalTab[] = [
     value: 'contracts',
     label: '合同台账',
     icon: FilesIcon,
-    readers: ['contracts:view', 'contracts:review'],
+    readers: contractReaders,
     Body: lazyPart(async () => (await import('./ledger/contract-ledger-tab.tsx')).ContractLedgerTab),
   },
   {

@@ -1,11 +1,9 @@
 import { z } from 'zod'
 import type { Done } from '../../account/api.ts'
 import { endpoint, file, reply } from '../../endpoint.ts'
+import { contractReaders as readers } from '../readers.ts'
 import { ContractChange, ContractFilter, ContractPage, NewContractFile } from './inputs.ts'
 import type { Contract, ContractAttachment, ContractDetail, ContractRow } from './records.ts'
-
-/** Those who work on evidence see the contracts that it belongs to. */
-const readers = ['contracts:view', 'contracts:review'] as const
 
 export interface ContractCounts {
   total: number

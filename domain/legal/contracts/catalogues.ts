@@ -52,3 +52,5 @@ export const contractFileHint = '支持 PDF、DOCX、TXT、JPG、PNG'
 /** Days before a contract's end on which people can be reminded. */
 export const AlertDayChoices = [1, 7, 14, 30, 60, 90] as const
 export const usualAlertDays: readonly number[] = [30, 7]
+/** Days before a contract renews itself on which people can still stop it. */
+export const usualNoticeDays = 30

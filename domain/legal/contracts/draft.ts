@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { optionalText } from '../../inputs.ts'
-import { ContractTypes } from './catalogues.ts'
+import { ContractTypes, usualAlertDays, usualNoticeDays } from './catalogues.ts'
 
 /* What a new contract is sent as, by the form, by what reads files and by the assistant. */
 
@@ -67,8 +67,11 @@ export const ContractDraft = z.object({
   startDate: DayText,
   endDate: DayText,
   autoRenewal: z.boolean().default(false),
-  renewalNoticeDays: z.number().default(30),
-  alertDays: z.array(z.number().int().min(1).max(3650)).max(20).default([30, 7]),
+  renewalNoticeDays: z.number().default(usualNoticeDays),
+  alertDays: z
+    .array(z.number().int().min(1).max(3650))
+    .max(20)
+    .default([...usualAlertDays]),
   status: z.enum(['active', 'draft']).default('active'),
   remark: text('备注', 2000),
   attachment: ContractAttachmentDraft.optional(),

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { ContractStatuses, ContractTypes } from './catalogues.ts'
 import { contractProblems, defaultContractForm, nodesOf, PaymentPlanRow } from './form.ts'
+import type { ContractObligation } from './obligations.ts'
 import type { ContractDetail } from './records.ts'
 
 const typed = z.string().max(2000, '内容过长，请缩短')
@@ -22,7 +23,19 @@ const Fields = z.object({
   status: z.enum(ContractStatuses),
   payment_plan: z.array(PaymentPlanRow),
 })
-export type ContractEdit = z.input<typeof Fields>
+type ContractEdit = z.input<typeof Fields>
+
+/** The payments that there are, as the form has them. */
+export const rowsOfDuties = (duties: readonly ContractObligation[]): PaymentPlanRow[] =>
+  duties.map((duty) => ({
+    obligationId: duty.id,
+    label: duty.title,
+    percentage: duty.percentage === null ? '' : String(duty.percentage),
+    amount: duty.planned_amount ?? '',
+    expectedDate: duty.due_date ?? '',
+    direction: duty.obligation_type,
+    ...(duty.terms && { terms: duty.terms }),
+  }))
 
 export const editOf = (contract: ContractDetail): ContractEdit => ({
   title: contract.title,
@@ -39,15 +52,7 @@ export const editOf = (contract: ContractDetail): ContractEdit => ({
   remark: contract.remark ?? '',
   status: contract.status,
   // Ended early, it owes only a part of its plan, which must not be taken for the whole.
-  payment_plan: (contract.status === 'terminated' ? [] : contract.obligations).map((duty) => ({
-    obligationId: duty.id,
-    label: duty.title,
-    percentage: duty.percentage === null ? '' : String(duty.percentage),
-    amount: duty.planned_amount ?? '',
-    expectedDate: duty.due_date ?? '',
-    direction: duty.obligation_type,
-    ...(duty.terms && { terms: duty.terms }),
-  })),
+  payment_plan: rowsOfDuties(contract.status === 'terminated' ? [] : contract.obligations),
 })
 
 /** The rules for a new contract, under the names that the change has for its fields. */
@@ -59,7 +64,9 @@ const nameOf: Readonly<Record<string, keyof ContractEdit>> = {
   paymentPlan: 'payment_plan',
 }
 
-const problemsOf = (edit: ContractEdit) =>
+type Judged = Omit<ContractEdit, 'contract_number' | 'contract_type' | 'alert_days' | 'remark' | 'status'>
+
+export const editProblems = (edit: Judged) =>
   contractProblems({
     ...defaultContractForm(''),
     // Emptied, they keep what they were.
@@ -78,7 +85,7 @@ export const EditedContract = Fields.superRefine((edit, context) => {
   for (const {
     path: [field = '', ...inside],
     message,
-  } of problemsOf(edit)) {
+  } of editProblems(edit)) {
     context.addIssue({ code: 'custom', path: [nameOf[field] ?? field, ...inside], message })
   }
 }).transform(({ amount, signed_date, effective_date, expiry_date, payment_plan, ...edit }) => ({

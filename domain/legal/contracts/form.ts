@@ -3,7 +3,7 @@ import { largestAmount } from '../../bookkeeping/inputs.ts'
 import { type Day, isDay } from '../../dates.ts'
 import { inOrder } from '../../inputs.ts'
 import { absolute, type Cents, parseAmount, sumOf, toDecimal } from '../../money.ts'
-import { type ContractType, ContractTypes, usualAlertDays } from './catalogues.ts'
+import { type ContractType, ContractTypes, usualAlertDays, usualNoticeDays } from './catalogues.ts'
 import { ContractAttachmentDraft, type ContractDraft } from './draft.ts'
 import type { PaymentNode } from './obligations.ts'
 
@@ -72,7 +72,7 @@ export const defaultContractForm = (draftId: string, partyA = '', currency = 'CN
   startDate: '',
   endDate: '',
   autoRenewal: false,
-  renewalNoticeDays: '30',
+  renewalNoticeDays: String(usualNoticeDays),
   alertDays: [...usualAlertDays],
   status: 'active',
   remark: '',

@@ -12,6 +12,8 @@ export const ContractFilter = z.object({
   /** Of title, number or partner. */
   q: z.string().trim().max(200).optional(),
 })
+export type ContractFilter = z.output<typeof ContractFilter>
+
 export const ContractPage = ContractFilter.extend({
   /** The one that was saved from this form, if any. */
   draft_id: z.uuid().optional(),

@@ -45,10 +45,15 @@ export interface LawfulRates {
   loanCeiling: string
 }
 
+const timesAllowed = 4
+
+/** For papers that don't say when they were signed. */
+export const latestLoanCeiling = (primeRates.at(-1)?.[1] ?? 0) * timesAllowed
+
 /** What may be asked, in per cent a year, where nothing was agreed; undefined for older debts. */
 export function lawfulRates(since: Day): LawfulRates | undefined {
   const rate = primeRates.findLast(([from]) => from <= since)?.[1]
   if (rate === undefined) return undefined
   const times = (factor: number) => (rate * factor).toFixed(2)
-  return { sale: [times(1.3), times(1.5)], loan: times(1), loanCeiling: times(4) }
+  return { sale: [times(1.3), times(1.5)], loan: times(1), loanCeiling: times(timesAllowed) }
 }

@@ -5,7 +5,7 @@ import type { ComplianceCategory } from './catalogues.ts'
 export type KnowledgeStatus = 'draft' | 'reviewed' | 'legacy_unreviewed' | 'expired' | 'archived'
 
 /** Kinds of company that an entry is for; what isn't named doesn't matter. */
-export const ApplicabilityFacets = ['taxpayer_type', 'entity_type', 'accounting_standard', 'tax_filing_period'] as const
+const ApplicabilityFacets = ['taxpayer_type', 'entity_type', 'accounting_standard', 'tax_filing_period'] as const
 export type CompanyKind = Readonly<Record<(typeof ApplicabilityFacets)[number], string | null>>
 export type Applicability = Partial<Record<keyof CompanyKind, string[]>>
 

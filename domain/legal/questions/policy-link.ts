@@ -3,7 +3,7 @@ import { z } from 'zod'
 const onlyGovernment = '仅支持 https 开头的政府网站（*.gov.cn）政策链接'
 
 /** The page of a government's site that somebody proposes. */
-export const PolicyLink = z
+const PolicyLink = z
   .string('请填写政策链接')
   .trim()
   .min(1, '请填写政策链接')

@@ -86,12 +86,18 @@ export function hitsOf<Item extends Searched>(question: string, items: readonly 
     .map(({ item }) => ({ item, share: best.get(item) ?? 0 }))
 }
 
+/** A single word that so many items speak of names no subject: "合同", "工资". */
+const common = 0.08
+
 /** Of the pairs that question and item share, each counts the more, the fewer items have it. */
 function sharesOf<Item>(question: string, known: readonly Known<Item>[], leastOfOne: number): Hit<Item>[] {
   const asked = [...tellingPairs(question)]
+  const holdingOf = (pair: string) => known.filter(({ subjects, told }) => subjects.has(pair) || told.has(pair)).length
+  const [only, another] = asked
+  if (only && !another && holdingOf(only) > Math.max(3, known.length * common)) return []
   const weights = new Map(
     asked.map((pair) => {
-      const holding = known.filter(({ subjects, told }) => subjects.has(pair) || told.has(pair)).length
+      const holding = holdingOf(pair)
       return [pair, holding > 0 ? Math.log(1 + known.length / holding) : unknown]
     }),
   )

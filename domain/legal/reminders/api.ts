@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { Day as DayText } from '../../dates.ts'
 import { endpoint, reply } from '../../endpoint.ts'
 import { Day, inOrder, wrongOrder } from '../../inputs.ts'
+import { contractReaders } from '../readers.ts'
 
 /** On which day people hear of a contract that ends, or of one of its payments. */
 export interface ContractReminder {
@@ -17,7 +18,7 @@ export interface ContractReminder {
 const ContractId = z.uuid('请选择合同')
 
 export const contractRemindersApi = {
-  list: endpoint('GET /api/contract-reminders', ['contracts:view', 'contracts:review'], {
+  list: endpoint('GET /api/contract-reminders', contractReaders, {
     query: z.object({ contract_id: ContractId }),
     reply: reply<{ reminders: ContractReminder[] }>(),
   }),
@@ -45,7 +46,7 @@ export const contractRemindersApi = {
   }),
 }
 
-export const LegalReminderStatuses = ['pending', 'done'] as const
+const LegalReminderStatuses = ['pending', 'done'] as const
 
 /** A dated thing to do that follows from a contract or a letter. */
 export interface LegalReminder {

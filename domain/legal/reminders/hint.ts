@@ -1,10 +1,4 @@
-import { type Day, daysBetween, isDay, monthNumberOf } from '../../dates.ts'
-
-/** "3月5日" */
-export const shortDay = (moment: string): string => {
-  const day = moment.slice(0, 10)
-  return `${monthNumberOf(day)}月${Number(day.slice(8))}日`
-}
+import { type Day, daysBetween, isDay } from '../../dates.ts'
 
 const oneDay = 86_400_000
 

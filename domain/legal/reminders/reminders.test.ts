@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { contractDeadlines, paymentReminderOn, reminderDaysOf } from './days.ts'
-import { reminderHint, shortDay } from './hint.ts'
+import { reminderHint } from './hint.ts'
 
 const now = new Date('2026-12-24T04:00:00Z')
 
@@ -14,10 +14,6 @@ it.each([
   ['2027-01-01T05:00:00Z', '9 天后', false],
 ])('tells how near a reminder of %s is: %s', (moment, text, isNear) => {
   expect(reminderHint(moment, '2026-12-24', now)).toEqual({ text, isNear })
-})
-
-it('names a day as people say it', () => {
-  expect(shortDay('2026-03-05')).toBe('3月5日')
 })
 
 it('reminds of a payment three days ahead, of a sooner one today, and never of a late one', () => {

@@ -2,11 +2,9 @@ import { z } from 'zod'
 import type { Done } from '../../account/api.ts'
 import { endpoint, reply } from '../../endpoint.ts'
 import { PageSize } from '../../inputs.ts'
+import { contractReaders as readers } from '../readers.ts'
 import { ReviewClauseTypes, RiskLevels } from './catalogues.ts'
 import type { ClauseComparisonResult, ContractReview, ReviewPlaybook, ReviewSummary } from './records.ts'
-
-/** Finance holds only the second. */
-const readers = ['contracts:view', 'contracts:review'] as const
 
 const RiskLevelOverride = z.object({
   /** Which of the items: two may be of one type. */
@@ -15,7 +13,6 @@ const RiskLevelOverride = z.object({
   original_level: z.enum(RiskLevels),
   new_level: z.enum(RiskLevels),
 })
-export type RiskLevelOverride = z.output<typeof RiskLevelOverride>
 
 export const contractReviewsApi = {
   /** The newest first. */

@@ -1,4 +1,4 @@
-import { keysOf } from '../../options.ts'
+import { keysOf, labelOf } from '../../options.ts'
 
 /** From whose side a contract is read. */
 export const ReviewPerspectiveLabels = {
@@ -54,10 +54,6 @@ export const ReviewContractTypeLabels = {
 } as const
 export type ReviewContractType = keyof typeof ReviewContractTypeLabels
 export const ReviewContractTypes = keysOf(ReviewContractTypeLabels)
-
-/** A code of another version stays as it is. */
-export const labelOf = (labels: Readonly<Record<string, string>>, code: string): string =>
-  Object.hasOwn(labels, code) ? (labels[code] ?? code) : code
 
 /** Models mark clauses by their codes: "[缺失:delivery]", "[penalty]". */
 export const localizeClauseMarkers = (text: string): string =>

@@ -1,8 +1,10 @@
 import { formatDateValue } from '../../dates.ts'
-import { labelOf, ReviewPerspectiveLabels } from './catalogues.ts'
+import { wholePercent } from '../../money.ts'
+import { labelOf } from '../../options.ts'
+import { ReviewPerspectiveLabels } from './catalogues.ts'
 import type { ContractReview, ReviewSummary } from './records.ts'
 
-export const confidenceText = (share: number): string => `AI ${Math.round(share * 100)}%`
+export const confidenceText = (share: number): string => `AI ${wholePercent(share)}`
 
 const shortTime = { month: 'numeric', day: 'numeric', hour: '2-digit', minute: '2-digit' } as const
 

@@ -107,8 +107,7 @@ function* clauseWarnings(draft: LaborContractDraft, minimum: bigint | undefined)
   if (minimum !== undefined && paid < minimum) yield '竞业限制补偿不得低于当地最低工资标准'
 }
 
-export const placeOfWork = ({ province, city, work_location }: LaborContractDraft): string =>
-  province + city || work_location
+const placeOfWork = ({ province, city, work_location }: LaborContractDraft): string => province + city || work_location
 
 /** What the law forbids, and what whoever signs should know. Fields that the chosen type doesn't have don't count. */
 export function checkLaborContract(draft: LaborContractDraft, today: Day): LaborContractValidation {

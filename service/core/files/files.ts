@@ -86,6 +86,15 @@ export async function openFileOf(db: Db, reader: FileReader, address: string): P
   return file && (await mayOpen(db, reader, file)) ? file : undefined
 }
 
+const notUsable = () => refuse(422, 'ATTACHMENT_NOT_FOUND', '附件不存在或您无权使用，请重新上传')
+
+/** For work on a file that somebody names. */
+export async function usableFile(db: Db, reader: FileReader, address: string): Promise<FileRow> {
+  const file = await openFileOf(db, reader, address)
+  if (!file) throw notUsable()
+  return file
+}
+
 /** The file of an address such as records keep; undefined for one of another company. */
 export async function findFile(db: Db, address: string): Promise<FileRow | undefined> {
   const { bucket, name } = partsOf(address) ?? {}
@@ -128,9 +137,7 @@ export async function linkFiles(
   const wanted = new Set<string>()
   for (const address of addresses) {
     const file = await findFile(db, address)
-    if (!file || !(linked.has(file.id) || (await mayOpen(db, reader, file)))) {
-      throw refuse(422, 'ATTACHMENT_NOT_FOUND', '附件不存在或您无权使用，请重新上传')
-    }
+    if (!file || !(linked.has(file.id) || (await mayOpen(db, reader, file)))) throw notUsable()
     wanted.add(file.id)
   }
   const gone = [...linked].filter((id) => !wanted.has(id))

@@ -1,23 +1,17 @@
 import { and, eq, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
-import {
-  type ContractForm,
-  contractProblems,
-  defaultContractForm,
-  nodesOf,
-  rowsOf,
-} from '#domain/legal/contracts/form.ts'
+import { editProblems, rowsOfDuties } from '#domain/legal/contracts/edit.ts'
+import { type ContractForm, nodesOf, rowsOf } from '#domain/legal/contracts/form.ts'
 import type { ContractChange } from '#domain/legal/contracts/inputs.ts'
-import type { ContractObligation } from '#domain/legal/contracts/obligations.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 import { denied } from '../../core/access/access.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import { announce } from '../../core/events.ts'
-import { unlinkFiles } from '../../core/files/files.ts'
+import { unlinkFiles, usableFile } from '../../core/files/files.ts'
 import { changedMeanwhile, refuse } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
 import { logContract } from './contract-log.ts'
-import { addVersion, existingFile, holdPapers, holdsSameAs } from './contract-papers.ts'
+import { addVersion, holdPapers, holdsSameAs } from './contract-papers.ts'
 import type { Author } from './create-contract.ts'
 import { contractFiles, holdContract } from './find.ts'
 import { contractRemoved, contractSaved, type StoredContract } from './happenings.ts'
@@ -41,16 +35,6 @@ function standingWanted(
   return { status, terminatedOn }
 }
 
-const rowsOfObligations = (obligations: readonly ContractObligation[]) =>
-  obligations.map((duty) => ({
-    obligationId: duty.id,
-    label: duty.title,
-    percentage: duty.percentage === null ? '' : String(duty.percentage),
-    amount: duty.planned_amount ?? '',
-    expectedDate: duty.due_date ?? '',
-    direction: duty.obligation_type,
-  }))
-
 const amountOf = ({ amount }: StoredContract): string => (amount === null ? '' : toDecimal(amount))
 
 /** An emptied title or party keeps the old one. */
@@ -71,17 +55,17 @@ function valuesOf(change: ContractChange, before: StoredContract) {
   }
 }
 
-/** The same rules as for a new contract. */
 function check(values: ReturnType<typeof valuesOf>, paymentPlan: ContractForm['paymentPlan']): void {
-  const [problem] = contractProblems({
-    ...defaultContractForm('', values.partyA),
+  const [problem] = editProblems({
     title: values.title,
-    counterpartyName: values.partyB,
+    party_a: values.partyA,
+    party_b: values.partyB,
     amount: values.amount,
-    startDate: values.effectiveDate ?? '',
-    endDate: values.expiryDate ?? '',
-    autoRenewal: values.autoRenewal,
-    paymentPlan,
+    signed_date: values.signedDate ?? '',
+    effective_date: values.effectiveDate ?? '',
+    expiry_date: values.expiryDate ?? '',
+    auto_renewal: values.autoRenewal,
+    payment_plan: paymentPlan,
   })
   if (problem) throw refuse(422, 'VALIDATION_ERROR', problem.message)
 }
@@ -90,7 +74,7 @@ const setFile = async (author: Author, before: StoredContract, url: string | nul
   if (url === undefined || url === before.fileUrl) return {}
   if (url === null) return { fileUrl: null, fileName: null }
   const { db } = author
-  const file = await existingFile(db, url)
+  const file = await usableFile(db, author, url)
   const isSame = and(eq(contracts.id, before.id), holdsSameAs(file, sql`${contracts}.file_url`))
   if ((await db.$count(contracts, isSame)) > 0) return {}
   const fileName = file.title
@@ -121,7 +105,7 @@ export async function changeContract(
   // Of one that was ended early, only a part of the plan is left.
   const isPlanWhole = before.status !== 'terminated'
   const isTotalNew = values.amount !== amountOf(before) && !plan && isPlanWhole
-  check(values, plan ?? (isTotalNew ? rowsOfObligations(await obligationsOf(db, id, today)) : []))
+  check(values, plan ?? (isTotalNew ? rowsOfDuties(await obligationsOf(db, id, today)) : []))
   const written = {
     ...values,
     amount: values.amount ? toCents(values.amount) : null,

@@ -1,20 +1,13 @@
 import { and, eq, max, type SQL, type SQLWrapper, sql } from 'drizzle-orm'
 import type { ContractVersionType } from '#domain/legal/contracts/catalogues.ts'
 import type { NewContractFile } from '#domain/legal/contracts/inputs.ts'
-import type { Db } from '../../core/database/database.ts'
-import { type FileRow, findFile, linkFiles } from '../../core/files/files.ts'
+import { type FileRow, linkFiles, usableFile } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
-import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { existingId, notFound } from '../../core/refusal.ts'
 import type { Author } from './create-contract.ts'
 import { contractFiles } from './find.ts'
 import type { StoredContract } from './happenings.ts'
 import { contractAttachments, contracts, contractVersions } from './tables.ts'
-
-export async function existingFile(db: Db, address: string): Promise<FileRow> {
-  const file = await findFile(db, address)
-  if (!file) throw refuse(422, 'ATTACHMENT_NOT_FOUND', '附件不存在或您无权使用，请重新上传')
-  return file
-}
 
 /** Whoever tries again after a lost answer uploads the same content under a new address. */
 export const holdsSameAs = ({ sha256 }: FileRow, address: SQLWrapper): SQL =>
@@ -41,7 +34,7 @@ export async function addVersion(
   { db, user, now }: Author,
   { workspaceId, id: contractId }: StoredContract,
   versionType: ContractVersionType,
-  file: { fileUrl: string; fileName: string },
+  { fileUrl, fileName }: Pick<StoredContract, 'fileUrl' | 'fileName'>,
 ): Promise<string> {
   const ofContract = eq(contractVersions.contractId, contractId)
   const [last] = await db
@@ -50,10 +43,24 @@ export async function addVersion(
     .where(ofContract)
   const id = newId(now.getTime())
   const versionNo = (last?.number ?? 0) + 1
-  const row = { workspaceId, id, contractId, versionNo, versionType, ...file, createdBy: user.id, createdAt: now }
+  const row = {
+    workspaceId,
+    id,
+    contractId,
+    versionNo,
+    versionType,
+    fileUrl,
+    fileName,
+    createdBy: user.id,
+    createdAt: now,
+  }
   await db.insert(contractVersions).values(row)
   return id
 }
+
+/** Somebody who goes back to an earlier text makes a version of its own. */
+const isLatestVersion = sql`${contractVersions.versionNo} = (
+  select max(other.version_no) from contract_versions other where other.contract_id = ${contractVersions.contractId})`
 
 /** Sent twice, a file is the same one. */
 export async function addFile(
@@ -63,10 +70,14 @@ export async function addFile(
 ): Promise<string> {
   const { db, user, now } = author
   const { workspaceId, id: contractId } = contract
-  const stored = await existingFile(db, fileUrl)
+  const stored = await usableFile(db, author, fileUrl)
   const fileName = file.file_name || stored.title
   const table = kind === 'version' ? contractVersions : contractAttachments
-  const isSame = and(eq(table.contractId, contractId), holdsSameAs(stored, sql`${table}.file_url`))
+  const isSame = and(
+    eq(table.contractId, contractId),
+    holdsSameAs(stored, sql`${table}.file_url`),
+    kind === 'version' ? isLatestVersion : undefined,
+  )
   const [known] = await db.select({ id: table.id }).from(table).where(isSame)
   if (known) return known.id
   if (kind === 'version') {

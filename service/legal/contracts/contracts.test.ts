@@ -158,6 +158,11 @@ it('keeps each file that was the original, and opens them for whoever sees the c
       { version_no: 1, version_type: 'superseded', file_name: '一.txt' },
     ],
   })
+  // Back to the first text, whether the answer was lost or not.
+  await Promise.all([add(first?.url, 'version'), add(first?.url, 'version')])
+  expect((await read(id)).versions.map((version: { file_name: string }) => version.file_name)).toEqual([
+    ...['一.txt', '三.txt', '二.txt', '一.txt'],
+  ])
   const open = (url: string | undefined, caller: Caller) =>
     house.request('POST /api/storage/access-url', caller, { url })
   const seen = () =>

@@ -6,15 +6,14 @@ import type { Member } from '../../core/access/access.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
 import { announce } from '../../core/events.ts'
-import { linkFiles } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { type Refusal, refuse } from '../../core/refusal.ts'
 import { partnerFor } from '../../dimensions/index.ts'
 import { partners } from '../../dimensions/tables.ts'
 import { logContract } from './contract-log.ts'
-import { contractFiles } from './find.ts'
+import { addVersion, holdPapers } from './contract-papers.ts'
 import { contractSaved, type StoredContract } from './happenings.ts'
-import { contractNumbers, contracts, contractVersions } from './tables.ts'
+import { contractNumbers, contracts } from './tables.ts'
 
 export interface Author {
   db: Db
@@ -108,18 +107,8 @@ export async function createContract(author: Author, draft: CheckedDraft): Promi
     const saved = await savedFrom(db, draftId)
     throw saved ? alreadySaved(saved) : new Error('the new contract is not visible')
   }
-  await db.insert(contractVersions).values({
-    workspaceId,
-    id: newId(now.getTime()),
-    contractId: contract.id,
-    versionNo: 1,
-    versionType: 'original',
-    fileUrl: contract.fileUrl,
-    fileName: contract.fileName,
-    createdBy: user.id,
-    createdAt: now,
-  })
-  if (contract.fileUrl) await linkFiles(db, { user, member }, contractFiles, contract.id, [contract.fileUrl])
+  await addVersion(author, contract, 'original', contract)
+  if (contract.fileUrl) await holdPapers(author, contract.id)
   await announce(db, contractSaved, { contract, paymentPlan: draft.paymentPlan, userId: user.id, now })
   await logContract(db, 'create', contract)
   return contract

@@ -2,7 +2,9 @@ import { and, eq, or, sql } from 'drizzle-orm'
 import type { CheckedDraft } from '#domain/legal/contracts/form.ts'
 import type { Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
+import { findFile } from '../../core/files/files.ts'
 import { plainName } from '../../dimensions/tables.ts'
+import { holdsSameAs } from './contract-papers.ts'
 import { openContracts } from './find.ts'
 import { newestFirst } from './read-contracts.ts'
 import { contracts } from './tables.ts'
@@ -20,12 +22,7 @@ type Compared = Pick<CheckedDraft, 'title' | 'counterpartyName' | 'contractNumbe
 /** Contracts of the same number, file, or title and partner. */
 export async function duplicatesOf(db: Db, member: Member, draft: Compared): Promise<Duplicate[]> {
   const { title, counterpartyName, contractNumber, attachment } = draft
-  const isSamePaper = attachment
-    ? sql`exists (select from files own join files other on own.sha256 = other.sha256
-        where own.workspace_id = ${contracts.workspaceId} and other.workspace_id = own.workspace_id
-          and '/uploads/' || own.bucket || '/' || own.name = ${contracts.fileUrl}
-          and '/uploads/' || other.bucket || '/' || other.name = ${attachment.fileUrl})`
-    : undefined
+  const paper = attachment && (await findFile(db, attachment.fileUrl))
   const found = await db
     .select({ id: contracts.id, title: contracts.title, contract_number: contracts.contractNumber })
     .from(contracts)
@@ -38,7 +35,7 @@ export async function duplicatesOf(db: Db, member: Member, draft: Compared): Pro
             eq(plainName(contracts.title), plainName(title)),
             eq(plainName(contracts.partyB), plainName(counterpartyName)),
           ),
-          isSamePaper,
+          paper && holdsSameAs(paper, sql`${contracts}.file_url`),
         ),
       ),
     )

@@ -1,4 +1,5 @@
 import { and, eq, ne, type SQL, sql } from 'drizzle-orm'
+import { contractReaders } from '#domain/legal/readers.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { fileHolder } from '../../core/files/files.ts'
@@ -7,8 +8,7 @@ import { seesTerms } from '../../payroll/index.ts'
 import type { StoredContract } from './happenings.ts'
 import { contractAttachments, contracts, contractVersions } from './tables.ts'
 
-export const mayReadContracts = (member: Member): boolean =>
-  can(member, 'contracts:view') || can(member, 'contracts:review')
+export const mayReadContracts = (member: Member): boolean => contractReaders.some((code) => can(member, code))
 
 /** Labour contracts name wages, so they and all that belongs to them are only for whom payroll lets see those. */
 export const openContracts = (member: Member): SQL | undefined =>

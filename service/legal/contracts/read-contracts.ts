@@ -1,7 +1,8 @@
 import { and, asc, desc, eq, or, type SQL, sql } from 'drizzle-orm'
 import { addDays, type Day } from '#domain/dates.ts'
 import type { ContractCounts } from '#domain/legal/contracts/api.ts'
-import type { ContractStatus, ContractType } from '#domain/legal/contracts/catalogues.ts'
+import type { ContractStatus } from '#domain/legal/contracts/catalogues.ts'
+import type { ContractFilter } from '#domain/legal/contracts/inputs.ts'
 import type { ContractObligation, ContractProgress } from '#domain/legal/contracts/obligations.ts'
 import type { BaselineReview, Contract, ContractAttachment, ContractVersion } from '#domain/legal/contracts/records.ts'
 import { toDecimal } from '#domain/money.ts'
@@ -49,12 +50,7 @@ export const toContract = (row: StoredContract, today: Day): Contract => ({
   updated_at: row.updatedAt.toISOString(),
 })
 
-export interface Filter {
-  status?: ContractStatus | undefined
-  contract_type?: ContractType | undefined
-  q?: string | undefined
-  draft_id?: string | undefined
-}
+type Filter = ContractFilter & { draft_id?: string | undefined }
 
 function hasStatus(status: ContractStatus, today: Day): SQL | undefined {
   if (status === 'expired') return isOver(today)

@@ -1,4 +1,3 @@
-import { accountingDay } from '#domain/dates.ts'
 import { contractsApi } from '#domain/legal/contracts/api.ts'
 import { ContractStatusLabels, ContractTypeLabels } from '#domain/legal/contracts/catalogues.ts'
 import { toDecimal } from '#domain/money.ts'
@@ -66,7 +65,7 @@ export const contractRoutes = (companions: Companions): Served[] =>
       return new Response(csvMark + quotedCsv([headings, ...rows.map((row) => exported(row, today))], '\n'), {
         headers: {
           'content-type': 'text/csv;charset=utf-8',
-          'content-disposition': `attachment; filename="contracts_${accountingDay(now)}.csv"`,
+          'content-disposition': `attachment; filename="contracts_${today}.csv"`,
         },
       })
     },

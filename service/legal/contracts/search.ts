@@ -1,5 +1,7 @@
-import { and, sql } from 'drizzle-orm'
+import { sql } from 'drizzle-orm'
+import { addressOfContract } from '#domain/legal/address.ts'
 import { ContractStatusLabels } from '#domain/legal/contracts/catalogues.ts'
+import { contractReaders } from '#domain/legal/readers.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import { standingOf } from '../../core/database/database.ts'
@@ -9,13 +11,13 @@ import { contracts } from './tables.ts'
 
 export const contractSearch: Searchable = {
   type: 'contract',
-  permission: ['contracts:view', 'contracts:review'],
+  permission: contractReaders,
   find: async (db, { text, limit, member }) => {
     const today = await companyDay(db, standingOf(db).now ?? new Date())
     const found = await db
       .select()
       .from(contracts)
-      .where(and(fits(member, { q: text }, today)))
+      .where(fits(member, { q: text }, today))
       .orderBy(sql`${contracts.contractNumber} = ${text} desc nulls last`, ...newestFirst)
       .limit(limit)
     return found.map((contract) => {
@@ -26,7 +28,7 @@ export const contractSearch: Searchable = {
         id,
         title: [contractNumber, title].filter(Boolean).join(' '),
         subtitle: about.filter(Boolean).join(' · '),
-        href: `/legal?tab=contracts&contractId=${id}`,
+        href: addressOfContract(id),
         score: scoreOf(contractNumber ?? '', text),
       }
     })

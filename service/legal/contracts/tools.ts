@@ -3,17 +3,18 @@ import { ContractStatusLabels, ContractTypeLabels } from '#domain/legal/contract
 import { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { type CheckedDraft, contractFormFromDraft, validateContractForm } from '#domain/legal/contracts/form.ts'
 import { ContractChange } from '#domain/legal/contracts/inputs.ts'
+import { contractReaders } from '#domain/legal/readers.ts'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, papersOf, tool, type Working } from '../../agent/index.ts'
 import { denied, type Member } from '../../core/access/access.ts'
 import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
+import { usableFile } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
 import { changeContract } from './change-contract.ts'
-import { existingFile } from './contract-papers.ts'
 import { type Author, alreadySaved, createContract, savedFrom } from './create-contract.ts'
 import { duplicatesOf } from './duplicates.ts'
 import { findContract } from './find.ts'
@@ -27,7 +28,7 @@ function checkType(member: Member, type: string | undefined): void {
 }
 
 /** The rules of the form hold for whatever else writes contracts. */
-export async function checkedDraft(db: Db, given: ContractDraft): Promise<CheckedDraft> {
+async function checkedDraft(db: Db, given: ContractDraft): Promise<CheckedDraft> {
   const currency = given.currency || (await bookCurrencyOf(db))
   const { draft, problems } = validateContractForm(contractFormFromDraft({ ...given, currency }))
   if (draft) return draft
@@ -94,7 +95,10 @@ const proposeContract = tool({
   input: ContractDraft.omit({ draftId: true, attachment: true, extraction: true }),
   preview: async ({ input, ...working }) => {
     const [paper] = working.run ? await papersOf(working.db, working.run) : []
-    const attachment = paper && { fileUrl: paper.url, fileName: (await existingFile(working.db, paper.url)).title }
+    const attachment = paper && {
+      fileUrl: paper.url,
+      fileName: (await usableFile(working.db, authorOf(working), paper.url)).title,
+    }
     const extraction = { sourceKind: paper ? ('file' as const) : ('text' as const), confidence: 1, warnings: [] }
     return previewNew(working, { ...input, extraction, ...(attachment && { attachment }) })
   },
@@ -105,7 +109,7 @@ const findCandidates = tool({
   name: 'contracts.find_candidates',
   title: '查找合同',
   description: '按标题、编号或对方名称查找合同台账中的合同，最新的在前',
-  permission: ['contracts:view', 'contracts:review'],
+  permission: contractReaders,
   risk: 'read',
   input: z.object({ q: z.string().max(200).optional() }),
   asked: ({ sentence }) => {

@@ -1,12 +1,14 @@
 import { and, asc, count, eq, isNull, ne, notInArray, type SQL } from 'drizzle-orm'
 import { addressOfContract } from '#domain/legal/address.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
+import { contractReaders } from '#domain/legal/readers.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CalendarSource } from '../../tax/index.ts'
 import { openContracts } from '../contracts/find.ts'
 import { contracts } from '../contracts/tables.ts'
-import { type Duty, dueBetween, isOwed, paid, readDuties } from './read-duties.ts'
+import { isOwed } from './owed.ts'
+import { type Duty, dueBetween, paid, readDuties } from './read-duties.ts'
 import { contractObligations } from './tables.ts'
 
 type Item = Awaited<ReturnType<CalendarSource['find']>>[number]
@@ -53,7 +55,7 @@ async function itemPerDay(db: Db, which: (SQL | undefined)[]): Promise<Item[]> {
 
 export const dutySource: CalendarSource = {
   type: 'contract_obligation',
-  permissions: ['contracts:view', 'contracts:review'],
+  permissions: contractReaders,
   find: async (db, { from, to, member, now }) => {
     const which = [dueBetween(from, to), ne(contracts.status, 'draft'), openContracts(member)]
     const [{ number } = { number: 0 }] = await db

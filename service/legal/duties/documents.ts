@@ -3,6 +3,7 @@ import type { Day } from '#domain/dates.ts'
 import type { EvidenceType } from '#domain/legal/contracts/obligations.ts'
 import { AmountEvidenceTypes, provesAmount } from '#domain/legal/duties/duty.ts'
 import { type DocumentFacts, documentFacts } from '../../banking/index.ts'
+import { companyZone } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
 
 /** What can prove a duty, as it stands now. */
@@ -81,11 +82,14 @@ interface FileRow extends Record<string, unknown> {
 }
 
 /** The files that contracts hold now: their attachments, and the originals with their versions. */
-const contractFiles = sql`(
-  select id, contract_id, file_name, file_url, created_at from contract_attachments
-  union all
-  select id, contract_id, coalesce(file_name, '合同原件'), file_url, created_at from contract_versions
-  where file_url is not null and version_type <> 'superseded')`
+const contractFiles = sql`
+  select id, contract_id, file_name, file_url, created_at,
+    (created_at at time zone ${companyZone})::date::text as day
+  from (
+    select id, contract_id, file_name, file_url, created_at from contract_attachments
+    union all
+    select id, contract_id, coalesce(file_name, '合同原件'), file_url, created_at from contract_versions
+    where file_url is not null and version_type <> 'superseded') file`
 
 const toEvidence = ({ id, file_name, file_url, day }: FileRow): Evidence => ({
   type: 'contract_attachment',
@@ -101,15 +105,12 @@ const toEvidence = ({ id, file_name, file_url, day }: FileRow): Evidence => ({
 
 async function filesOf(db: Db, ids: readonly string[]): Promise<Map<string, Evidence>> {
   if (ids.length === 0) return new Map()
-  const { rows } = await db.execute<FileRow>(sql`
-    select id, contract_id, file_name, file_url, created_at::date::text as day from ${contractFiles} file
-    where id = any(${sql.param(ids)}::uuid[])`)
+  const { rows } = await db.execute<FileRow>(sql`${contractFiles} where id = any(${sql.param(ids)}::uuid[])`)
   return new Map(rows.map((row) => [row.id, toEvidence(row)]))
 }
 
 export async function filesOfContract(db: Db, contractId: string): Promise<Evidence[]> {
   const { rows } = await db.execute<FileRow>(sql`
-    select id, contract_id, file_name, file_url, created_at::date::text as day from ${contractFiles} file
-    where contract_id = ${contractId} order by created_at desc`)
+    ${contractFiles} where contract_id = ${contractId} order by created_at desc`)
   return rows.map(toEvidence)
 }

@@ -209,6 +209,17 @@ it('takes a file of the contract as proof of the work, and gives everything back
   const { url } = await house.upload(company, '验收单.txt', '已验收')
   const attached = { file_url: url, file_name: '验收单.txt' }
   const { body: file } = await house.request(`POST /api/contracts/${contract.id}/attachments`, company, attached)
+  // In the small hours of the company's next day.
+  await house.superuser.query(`update contract_attachments set created_at = '2026-12-20T17:00Z' where id = $1`, [
+    file.id,
+  ])
+  const { body } = await house.request(
+    `GET /api/contracts/${contract.id}/obligations/${duty.id}/evidence-candidates`,
+    company,
+  )
+  expect(body.candidates).toContainEqual(
+    expect.objectContaining({ evidence: expect.objectContaining({ id: file.id, date: '2026-12-21' }) }),
+  )
   await allocate(company, duty, 'contract_attachment', file.id, null)
   await allocate(company, duty, 'bank_transaction', line, '100')
   expect(await firstDuty(company, contract)).toMatchObject({ performance_completion: 1, financial_completion: 1 })
@@ -294,6 +305,13 @@ it('frees a document when its link is revoked, and hides it from whom a labour c
   expect(candidates.map(({ evidence, reasons }) => [evidence.id, reasons])).toEqual([
     [line, ['金额一致', '相对方一致', '日期接近']],
   ])
+  const decision = { obligationId: duty.id, resolution: 'fulfilled', reason: '工资8000元已付' }
+  expect((await apply(company, 'apply_contract_obligation_resolution', decision)).status).toBe(200)
+  const { rows: log } = await house.superuser.query('select * from audit_logs where workspace_id = $1', [
+    company.workspaceId,
+  ])
+  expect(JSON.stringify(log)).toContain('fulfilled')
+  expect(JSON.stringify(log)).not.toContain('8000')
 })
 
 it('changes a payment plan without losing what is proved', async () => {
@@ -332,6 +350,22 @@ it('changes a payment plan without losing what is proved', async () => {
   expect((await dutiesOf(company, ended)).map(({ title }) => title)).toEqual(['第1期款'])
   await change(company, ended, { status: 'active', terminatedOn: null })
   expect(await dutiesOf(company, contract)).toHaveLength(3)
+})
+
+it('gives back what proves a payment that is no longer owed, and never counts it twice', async () => {
+  const company = await house.owner()
+  const line = await addLine(company, await openAccount(company), 'debit', '100', '2026-12-20', '乙公司')
+  const ended = await agree(company, {}, payments(['100', '2027-02-20']))
+  await allocate(company, await firstDuty(company, ended), 'bank_transaction', line, '100')
+  await change(company, ended, { status: 'terminated', terminatedOn: '2026-12-31' })
+  house.later(1000)
+  const next = await agree(company, {}, payments(['100', '2026-12-20']))
+  expect((await allocate(company, await firstDuty(company, next), 'bank_transaction', line, '100')).status).toBe(200)
+  expect((await firstDuty(company, next)).financial_completion).toBe(1)
+
+  await change(company, ended, { status: 'active', terminatedOn: null })
+  const shares = [await firstDuty(company, ended), await firstDuty(company, next)]
+  expect(shares.map((duty) => duty.financial_completion)).toEqual([1, 0])
 })
 
 it('puts payments into the calendar, and lets a person waive one', async () => {

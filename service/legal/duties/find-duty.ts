@@ -6,7 +6,7 @@ import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { openContracts } from '../contracts/find.ts'
 import type { StoredContract } from '../contracts/happenings.ts'
 import { contracts } from '../contracts/tables.ts'
-import { isOwed } from './read-duties.ts'
+import { isOwed } from './owed.ts'
 import { contractObligations } from './tables.ts'
 
 export interface FoundDuty {

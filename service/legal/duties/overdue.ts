@@ -6,7 +6,8 @@ import type { Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { mayReadContracts, openContracts } from '../contracts/find.ts'
 import { contracts } from '../contracts/tables.ts'
-import { isOwed, openOf, paid, readDuties } from './read-duties.ts'
+import { isOwed } from './owed.ts'
+import { openOf, paid, readDuties } from './read-duties.ts'
 import { contractObligations } from './tables.ts'
 
 const most = 50

@@ -1,4 +1,4 @@
-import { and, asc, eq, gte, inArray, lte, ne, or, type SQL, sql } from 'drizzle-orm'
+import { and, asc, eq, gte, inArray, lte, type SQL, sql } from 'drizzle-orm'
 import { type Day, daysBetween } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import {
@@ -13,6 +13,7 @@ import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
 import { contracts } from '../contracts/tables.ts'
 import { type Evidence, keyOf, standingEvidence } from './documents.ts'
+import { isOwed } from './owed.ts'
 import { sharesOf } from './shares.ts'
 import { contractEvidenceLinks, contractObligations } from './tables.ts'
 
@@ -30,12 +31,6 @@ export interface Duty {
   /** Those that still count. */
   links: { row: LinkRow; evidence: Evidence; share: bigint | null }[]
 }
-
-/** A contract that was ended early owes only what fell due before. */
-export const isOwed: SQL | undefined = or(
-  ne(contracts.status, 'terminated'),
-  lte(contractObligations.dueDate, contracts.terminatedOn),
-)
 
 /** By the same rule as for a single duty, since so many can't be worked out one by one for each look at a list. */
 export const paid = sql`(
@@ -112,7 +107,7 @@ const toLink = ({ row, evidence, share }: Duty['links'][number]): EvidenceLink =
   source_url: evidence.url,
 })
 
-export const toObligation = ({ row, contract, required, state, links }: Duty): ContractObligation => ({
+const toObligation = ({ row, contract, required, state, links }: Duty): ContractObligation => ({
   id: row.id,
   sequence_no: row.sequenceNo,
   title: row.title,

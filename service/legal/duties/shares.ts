@@ -1,15 +1,21 @@
-import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, eq, getTableColumns, inArray, sql } from 'drizzle-orm'
 import type { EvidenceType } from '#domain/legal/contracts/obligations.ts'
+import { AmountEvidenceTypes } from '#domain/legal/duties/duty.ts'
 import { notBelowZero, smaller } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
+import { contracts } from '../contracts/tables.ts'
 import { type Evidence, type EvidenceKey, keyOf } from './documents.ts'
-import { contractEvidenceLinks as links } from './tables.ts'
+import { isOwed } from './owed.ts'
+import { contractObligations, contractEvidenceLinks as links } from './tables.ts'
 
 interface Taken {
   amount: bigint
   /** A voucher with lines in several currencies proves payments in one of them. */
   isInOtherCurrency: boolean
 }
+
+/** Of a payment that a contract ended early no longer owes, the document is free again. */
+const counts = and(eq(links.status, 'confirmed'), isOwed)
 
 /** What all contracts together take of each document. */
 export async function takenOf(
@@ -20,10 +26,12 @@ export async function takenOf(
 ): Promise<(key: EvidenceKey) => Taken> {
   const { rows } = await db.execute<{ type: EvidenceType; id: string; amount: string; is_other: boolean }>(sql`
     select evidence_type as type, evidence_id as id, coalesce(sum(allocated_amount), 0)::text as amount,
-      bool_or(currency <> ${currency}) as is_other
-    from contract_evidence_links
-    where status = 'confirmed' and evidence_id = any(${sql.param(keys.map(({ id }) => id))}::uuid[])
-      and id is distinct from ${but ?? null}::uuid
+      bool_or(${links.currency} <> ${currency}) as is_other
+    from ${links} join ${contractObligations} on ${contractObligations.id} = ${links.obligationId}
+      join ${contracts} on ${contracts.id} = ${contractObligations.contractId}
+    where ${counts} and evidence_type = any(${sql.param(keys.map(({ type }) => type))}::text[])
+      and evidence_id = any(${sql.param(keys.map(({ id }) => id))}::uuid[])
+      and ${links.id} is distinct from ${but ?? null}::uuid
     group by 1, 2`)
   const taken = new Map(
     rows.map((row) => [keyOf(row), { amount: BigInt(row.amount), isInOtherCurrency: row.is_other }]),
@@ -47,10 +55,13 @@ export async function sharesOf(
   const overdrawn = [...evidence.values()].filter((one) => one.amount !== null && taken(one).amount > one.amount)
   if (overdrawn.length === 0) return ({ allocatedAmount }) => allocatedAmount
   const ids = overdrawn.map(({ id }) => id)
+  const areTheirs = and(inArray(links.evidenceType, AmountEvidenceTypes), inArray(links.evidenceId, ids))
   const rows = await db
-    .select()
+    .select(getTableColumns(links))
     .from(links)
-    .where(and(eq(links.status, 'confirmed'), inArray(links.evidenceId, ids)))
+    .innerJoin(contractObligations, eq(contractObligations.id, links.obligationId))
+    .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
+    .where(and(counts, areTheirs))
     .orderBy(asc(links.createdAt), asc(links.id))
   const left = new Map(overdrawn.map((one) => [keyOf(one), one.amount ?? 0n]))
   const shares = new Map<string, bigint>()

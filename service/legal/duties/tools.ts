@@ -5,6 +5,7 @@ import { addDays } from '#domain/dates.ts'
 import { Day } from '#domain/inputs.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
 import { ObligationRiskStateLabels } from '#domain/legal/duties/evidence.ts'
+import { contractReaders } from '#domain/legal/readers.ts'
 import { formatAmount, parseAmount } from '#domain/money.ts'
 import { keysOf } from '#domain/options.ts'
 import { type AgentTool, tool, type Working } from '../../agent/index.ts'
@@ -179,7 +180,11 @@ const resolution = tool({
       entityId: duty.id,
       entityDescription: `${contract.title} ${duty.title}`,
       oldValues: { resolution: duty.resolution },
-      newValues: { resolution: input.resolution, reason: input.reason ?? null },
+      // Of a labour contract the reason may name a wage, and more people read the log than may know it.
+      newValues: {
+        resolution: input.resolution,
+        ...(contract.contractType !== 'labor' && { reason: input.reason ?? null }),
+      },
     })
     return { contractId: contract.id, id: duty.id, workspaceId: member.workspaceId }
   },
@@ -191,7 +196,7 @@ const query = tool({
   name: 'contracts.query_obligations',
   title: '查询合同付款节点',
   description: '按到期日查询合同约定的收付款节点，以及各自的资金、会计、税务证据是否齐全。不给日期时查前后三个月。',
-  permission: ['contracts:view', 'contracts:review'],
+  permission: contractReaders,
   risk: 'read',
   input: z.object({ from: Day.optional(), to: Day.optional(), open_only: z.boolean().default(true) }),
   asked: ({ sentence }) => {

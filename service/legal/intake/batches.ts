@@ -1,5 +1,6 @@
 import { and, asc, eq, inArray, lt, sql } from 'drizzle-orm'
 import type { ContractIngestionBatch, ContractIngestionItem, IntakeFile } from '#domain/legal/contracts/intake-api.ts'
+import { plainName } from '#domain/text.ts'
 import { plansOf } from '../../agent/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { DatabaseGone } from '../../core/database/database.ts'
@@ -40,7 +41,7 @@ export const readBatch = job<{ batchId: string }>(
       const wanted = { file, draftId: id, key: `${id} ${tries}` }
       const { action_plan: plan, data } = await proposeContract(service, transact, { workspaceId, userId }, wanted)
       const { draft, missingFields, warnings } = data
-      if (!plan) return { status: 'failed', draft, warnings, errorCode: `缺少${missingFields.reverse().join('、')}` }
+      if (!plan) return { status: 'failed', draft, warnings, errorCode: `缺少${missingFields.join('、')}` }
       return { status: 'success', draft, warnings: plan.preview_payload.warnings ?? warnings, planId: plan.id }
     }
     await Promise.all(
@@ -115,6 +116,20 @@ export async function retryBatch(db: Db, { workspaceId, userId }: Reader, id: st
   if (again.rowCount) await enqueue(db, readBatch, { batchId }, { now, workspaceId })
 }
 
+/** Of two copies in one batch, the ledger knows neither yet. */
+function twinOf({ draft, position }: ItemRow, rows: readonly ItemRow[]): ItemRow | undefined {
+  if (!draft?.title || !draft.counterpartyName) return undefined
+  const { contractNumber: number, title, counterpartyName: partner } = draft
+  const isSame = (one: string, other: string) => plainName(one) === plainName(other)
+  return rows.find(
+    ({ draft: other, position: place }) =>
+      place < position &&
+      other &&
+      isSame(other.counterpartyName, partner) &&
+      (number && other.contractNumber ? number === other.contractNumber : isSame(other.title, title)),
+  )
+}
+
 export async function readBatchOf(db: Db, userId: string, id: string, now: Date): Promise<ContractIngestionBatch> {
   const batchId = await ownBatch(db, userId, id)
   const rows = await db
@@ -135,6 +150,7 @@ export async function readBatchOf(db: Db, userId: string, id: string, now: Date)
   const items = rows.map((row): ContractIngestionItem => {
     const plan = row.planId && plans.get(row.planId)
     const contractId = contractOf.get(row.id)
+    const twin = twinOf(row, rows)
     return {
       id: row.id,
       fileName: row.fileName,
@@ -142,7 +158,7 @@ export async function readBatchOf(db: Db, userId: string, id: string, now: Date)
       ...(plan && { result: { action_plan: plan } }),
       ...(contractId && { contractId }),
       ...(row.draft && { draft: row.draft }),
-      warnings: row.warnings,
+      warnings: twin ? [...row.warnings, `与 ${twin.fileName} 可能重复`] : row.warnings,
       ...(row.errorCode && { errorCode: row.errorCode }),
       retryable: row.isRetryable,
     }

@@ -1,14 +1,23 @@
+import type { Day } from '#domain/dates.ts'
 import type { ContractType } from '#domain/legal/contracts/catalogues.ts'
 import { absolute, type Cents, shareOf, sumOf, toCents, toDecimal } from '#domain/money.ts'
-import type { Facts, Party, Payment } from './facts.ts'
+import { partyRoles } from '../reading/parties.ts'
+import { amountLeftOpen, type Facts, type Party, type Payment, planLeftOpen } from './facts.ts'
 import { dayIn, dayPattern, endOfTerm, numberIn, plainSigns, sumsIn } from './plain.ts'
 
+// Within 被许可方 stands 许可方, who is the other one.
 const sides = {
-  a: '甲 {0,9}方|出租方|出租人|买方|需方|采购方|委托方|委托人|出借人|贷款人|用人单位|发包方|发包人|披露方|转让方|定作方|(?<!被)许可方|(?<!被)特许人',
-  b: '乙 {0,9}方|承租方|承租人|卖方|供方|供应方|供货方|受托方|受托人|借款人|劳动者|承包方|承包人|接收方|受让方|承揽方|被许可方|被特许人',
+  a: `甲 {0,9}方|(?<!被)(?:${partyRoles.map(([role]) => role).join('|')})`,
+  b: `乙 {0,9}方|${partyRoles.map(([, role]) => role).join('|')}|经销商`,
 }
 const anySide = new RegExp(`(?:${sides.a}|${sides.b})`)
 const noName = new RegExp(`^(?:${sides.a}|${sides.b}|[_ /-]*$|盖章|签字|签章|法定代表|授权代表|以下简称|\\()`)
+
+/** Its third part is a birthday, which the code of a company never holds at that place. */
+const personalNumber = String.raw`[1-8]\d{5}(?:19|20)\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])\d{3}[\dX]`
+const creditCodePattern = new RegExp(
+  String.raw`(?<![\dA-Z])(?!${personalNumber})[1-9A-Z][\dA-HJ-NP-RTUWXY]{17}(?![\dA-Z])`,
+)
 
 /** Cuts off what stands behind a name in the same line. */
 const nameIn = (text: string): string =>
@@ -25,10 +34,10 @@ function partyIn(text: string, plain: string, side: keyof typeof sides): Party |
     const name = nameIn(text.slice(at, at + rest.length))
     if (name.length < 2 || noName.test(rest)) continue
     // What is told of a party stands behind it, up to the next one.
-    const behind = plain.slice(at + rest.length, at + 600).replace(/身份证[^\n,;]{0,10}[\dXx]{18}/g, '')
+    const behind = plain.slice(at + rest.length, at + 600)
     const about =
       rest + behind.slice(0, new RegExp(`(?:${sides.a}|${sides.b}) ?(?:\\([^)]*\\))? ?:`).exec(behind)?.index)
-    const [creditCode] = /(?<![\dA-Z])[1-9A-Z][\dA-HJ-NP-RTUWXY]{17}(?![\dA-Z])/.exec(about) ?? []
+    const [creditCode] = creditCodePattern.exec(about) ?? []
     const [, contact] = /联系人 ?: ?([^\s,;。]{2,20})/.exec(about) ?? []
     const [, phone] = /(?:电话|手机|联系方式) ?: ?([\d+ -]{7,20}\d)/.exec(about) ?? []
     const role = [first, inside].find((word) => anySide.test(word) && !/[甲乙] *方/.test(word))
@@ -49,7 +58,7 @@ function titleIn(text: string): string | undefined {
   // Letters are set apart to fill the line.
   const lines = text.split('\n', 40).map((line) => line.replace(/^[#\s]+|\s+$|(?<=[一-鿿]) +(?=[一-鿿])/g, ''))
   const isTitle = (line: string) =>
-    /(?:合同|协议|契约)书?(?: ?[(（][^)）]*[)）])?[\w-]{0,12}$/.test(line) &&
+    /(?:合同|协议|契约|采购订单|销售订单)书?(?: ?[(（][^)）]*[)）])?[\w-]{0,12}$/.test(line) &&
     !/[:：。,，]/.test(line) &&
     line.length <= longestTitle
   return lines.find(isTitle)
@@ -69,9 +78,9 @@ const types: readonly [ContractType, RegExp][] = [
 export const typeOf = (title: string): ContractType | undefined => types.find(([, words]) => words.test(title))?.[0]
 
 const totalLabel =
-  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|借款(?:金额|本金|数额)|借给|出借|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
+  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|借款(?:金额|本金|数额)|借给|出借|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
 
-interface Total {
+export interface Total {
   cents?: Cents
   currency?: string
   warning?: string
@@ -85,31 +94,47 @@ const currencies: readonly [string, RegExp][] = [
   ['CNY', /人民币|RMB|CNY|[¥￥元圆]/],
 ]
 
+/** A limit isn't agreed as the price, nor is what has to be paid again and again. */
+const notTheTotal = /待定|不超过|不高于|最高|上限|每/
+const eachTime = /^ ?(?:\/|每)/
+
 /** Said in words and in figures, an amount is certain only where both agree. */
-function totalIn(plain: string): Total {
+export function totalIn(plain: string): Total {
   for (const { index, 0: label } of plain.matchAll(totalLabel)) {
     const said = plain.slice(index + label.length, index + label.length + 90).split(/[。\n;]/, 1)[0] ?? ''
     const { text, sums } = sumsIn(said)
     const [first, second] = sums
     if (!first || first.start > 24) continue
+    const isOther = notTheTotal.test(text.slice(0, first.start)) || eachTime.test(text.slice(first.end))
+    if (isOther) continue
     const currency = currencies.find(([, sign]) => sign.test(text.slice(0, first.end + 4)))?.[0]
     const between = second && text.slice(first.end, second.start)
     const isSaidTwice = between !== undefined && /^[整正元圆\s]*[(,:]?\s*(?:大写|小写|人民币|即|:|\s)*$/.test(between)
-    if (second && isSaidTwice && second.cents !== first.cents) return { warning: '大写与小写金额不一致，金额已留空' }
+    if (second && isSaidTwice && second.cents !== first.cents) return { warning: amountLeftOpen }
     return { cents: first.cents, ...(currency && { currency }) }
   }
   return {}
 }
 
 const termPattern = new RegExp(`(?:自|从)? ?(${dayPattern}) ?(?:起|开始|生效)?[,， ]?(?:至|到|-|—|~) ?(${dayPattern})`)
-const length = /(?:期限|有效期|租期|服务期|合同期)[^\n。]{0,12}?(\d+|[一二三四五六七八九十两]+) ?(年|个月)/
+/** How long, never the end of a year such as "二〇二六年". */
+const numeral = String.raw`(?<![\d〇零一二三四五六七八九十])(?:\d{1,2}|[一二三四五六七八九十两]{1,3})`
+const length = new RegExp(
+  `(?:(?<!质保|保修|保密|试用|付款|支付|还款|交货|交付|无固定)期限|有效期|租期|服务期|合同期)(?!限?[^\\n。]{0,4}无固定)[^\\n。试保]{0,12}?(${numeral}) ?(年|个月)`,
+)
+/** "有效期一年，自签订之日起计算" */
+const sinceSigned = new RegExp(
+  `(?:合同|协议)(?:有效)?期限?[^\\n。]{0,8}?(${numeral}) ?(年|个月),?自[^\\n。,]{0,10}(?:签|盖章)[^\\n。,]{0,6}日起`,
+)
 
-function termIn(plain: string) {
+function termIn(plain: string, signed: Day | undefined) {
   const [whole] = termPattern.exec(plain) ?? []
   if (whole) {
     const [start, end] = [dayIn(whole), dayIn(whole.replace(new RegExp(dayPattern), ''))]
     return { ...(start && { start }), ...(end && { end }) }
   }
+  const [, long, longUnit = ''] = sinceSigned.exec(plain) ?? []
+  if (signed && long) return { start: signed, end: endOfTerm(signed, numberIn(long), longUnit) }
   const [, from] = new RegExp(`(?:自|从|生效日期? ?: ?) ?(${dayPattern}) ?(?:起|生效|开始|$)`, 'm').exec(plain) ?? []
   const start = from && dayIn(from)
   const [, until] = new RegExp(`(?:截止|到期|终止|届满)(?:日期?|时间)? ?(?:为|:)? ?(${dayPattern})`).exec(plain) ?? []
@@ -127,8 +152,9 @@ function signedIn(plain: string) {
   return found ? dayIn(found) : undefined
 }
 
-/** Payments are often strung together: each day begins one of its own. */
-const sentencesOf = (text: string): string[] => text.split(new RegExp(`[。;\\n]|,(?=[^,;。\n]{0,20}${dayPattern})`))
+/** Payments are often strung together: each day begins one of its own. The comma in "1,200,500" parts nothing. */
+const sentencesOf = (text: string): string[] =>
+  text.split(new RegExp(`[。;\\n]|,(?<!\\d,(?=\\d{3}(?!\\d)))(?!即)(?=(?:[^,;。\n]|,(?=\\d{3})){0,20}${dayPattern})`))
 
 function renewalIn(sentences: readonly string[]): Pick<Facts, 'renews' | 'noticeDays'> {
   const place = sentences.findIndex(
@@ -148,7 +174,7 @@ const stages =
 /** Payments with a day. Where they don't make up the whole, a person has to complete them. */
 function paymentsIn(sentences: readonly string[], total: Cents | undefined): Pick<Facts, 'payments' | 'warnings'> {
   const payments = sentences.flatMap((sentence): Payment[] => {
-    if (!/支付|付款|付清|缴纳|归还|偿还|转账/.test(sentence)) return []
+    if (!/支付|付款|付清|付 ?\d|缴纳|归还|偿还|转账/.test(sentence)) return []
     const day = dayIn(sentence)
     const percent = Number(/(\d+(?:\.\d+)?) ?%/.exec(sentence)?.[1] ?? 0)
     const [sum] = sumsIn(sentence.replace(new RegExp(dayPattern, 'g'), ' ')).sums
@@ -167,7 +193,7 @@ function paymentsIn(sentences: readonly string[], total: Cents | undefined): Pic
   })
   const isWhole = total === undefined || absolute(sumOf(payments.map(({ amount }) => toCents(amount))) - total) <= 1n
   if (payments.length === 0 || isWhole) return { payments, warnings: [] }
-  return { payments: [], warnings: ['付款节点合计与合同总金额不一致，请手工填写付款计划'] }
+  return { payments: [], warnings: [planLeftOpen] }
 }
 
 /** Reads a contract by the words that contracts use. */
@@ -194,7 +220,7 @@ export function factsIn(text: string): Facts {
     ...(total.cents !== undefined && { amount: toDecimal(total.cents) }),
     ...(total.currency && { currency: total.currency }),
     ...(signed && { signed }),
-    ...termIn(plain),
+    ...termIn(plain, signed),
     ...renewalIn(sentences),
     payments,
     warnings: [...(total.warning ? [total.warning] : []), ...warnings],

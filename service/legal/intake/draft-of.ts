@@ -1,7 +1,8 @@
+import { usualAlertDays, usualNoticeDays } from '#domain/legal/contracts/catalogues.ts'
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { planProblems, rowsOf } from '#domain/legal/contracts/form.ts'
 import type { IntakeFile } from '#domain/legal/contracts/intake-api.ts'
-import { plainName } from '#domain/text.ts'
+import { isNamed } from '../reading/parties.ts'
 import type { Facts, Party } from './facts.ts'
 
 export interface Company {
@@ -11,10 +12,10 @@ export interface Company {
   currency: string
 }
 
-const isCompany = (party: Party | undefined, { name, legalName, unifiedSocialCreditCode: code }: Company): boolean =>
+const isCompany = (party: Party | undefined, company: Company): boolean =>
   party !== undefined &&
-  ((code !== null && party.creditCode === code) ||
-    [name, legalName].some((own) => own && plainName(own) === plainName(party.name)))
+  ((party.creditCode !== undefined && party.creditCode === company.unifiedSocialCreditCode) ||
+    isNamed(company, party.name))
 
 const sellers = /卖方|供方|供应方|供货方/
 const buyers = /买方|需方|采购方/
@@ -72,8 +73,8 @@ export function draftOf(facts: Facts, company: Company, file: IntakeFile, draftI
     endDate: isTermRight ? facts.end : undefined,
     // Without an end there is nothing that could be renewed.
     autoRenewal: facts.renews === true && isTermRight && facts.end !== undefined,
-    renewalNoticeDays: facts.noticeDays ?? 30,
-    alertDays: [30, 7],
+    renewalNoticeDays: facts.noticeDays ?? usualNoticeDays,
+    alertDays: [...usualAlertDays],
     status: 'active',
     attachment: { ...file, uploadedAt: now.toISOString() },
     paymentPlan: isPlanRight ? paymentPlan : [],

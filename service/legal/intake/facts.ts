@@ -19,6 +19,9 @@ export interface Payment {
   payer?: 'a' | 'b'
 }
 
+export const amountLeftOpen = '大写与小写金额不一致，金额已留空'
+export const planLeftOpen = '付款节点合计与合同总金额不一致，请手工填写付款计划'
+
 /** What a contract says of itself. What it doesn't say is missing. */
 export interface Facts {
   title?: string

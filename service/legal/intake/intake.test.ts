@@ -121,7 +121,7 @@ it('reads a batch file by file, and tells of each whether it has been stored', a
     failedItems: 2,
     items: [
       { fileName: '保养.txt', status: 'success', draft: { title: '设备维修保养合同' } },
-      { status: 'failed', errorCode: '缺少对方名称、合同名称', retryable: false },
+      { status: 'failed', errorCode: '缺少合同名称、对方名称', retryable: false },
       { status: 'failed', retryable: false },
     ],
   })
@@ -139,4 +139,15 @@ it('reads a batch file by file, and tells of each whether it has been stored', a
     files: Array(51).fill(files[0]),
   })
   expect(tooMany).toMatchObject({ status: 422, body: { message: '一次最多上传 50 份合同' } })
+})
+
+it('points out the second copy of a contract in one batch', async () => {
+  const { member } = await companyOf(plain)
+  const names = ['保养.txt', '保养 (1).txt']
+  const uploaded = await Promise.all(names.map((name) => plain.upload(member, name, contract())))
+  const files = uploaded.map(({ url }, place) => ({ fileUrl: url, fileName: names[place] }))
+  const begun = await plain.request('POST /api/contracts/ingestion/batches', member, { files })
+  await runJobsDue(plain.service, [readBatch])
+  const { body } = await plain.request(`GET /api/contracts/ingestion/batches/${begun.body.batch.id}`, member)
+  expect(body.batch.items).toMatchObject([{ warnings: [] }, { warnings: ['与 保养.txt 可能重复'] }])
 })

@@ -4,7 +4,7 @@ import { planFor } from '../../agent/index.ts'
 import { type ChatModel, countedModel, effectiveConfiguration } from '../../ai/index.ts'
 import { can, memberNow } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
-import { openFileOf, pathOf } from '../../core/files/files.ts'
+import { pathOf, usableFile } from '../../core/files/files.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { logError } from '../../core/log.ts'
 import { refuse } from '../../core/refusal.ts'
@@ -12,11 +12,12 @@ import type { Service } from '../../core/service.ts'
 import { workspaces } from '../../core/tables.ts'
 import { duplicatesOf } from '../contracts/duplicates.ts'
 import { saveContract } from '../contracts/tools.ts'
+import { orderToModel } from '../reading/orders.ts'
 import { readFile } from '../reading/read-file.ts'
 import { askForFacts } from './by-model.ts'
 import { factsIn } from './by-rules.ts'
 import { type Company, draftOf, missingIn } from './draft-of.ts'
-import type { Facts } from './facts.ts'
+import { amountLeftOpen, type Facts, planLeftOpen } from './facts.ts'
 
 /** For whom files are read, with the rights that they have at the time. */
 export interface Reader {
@@ -35,12 +36,9 @@ async function companyOf(db: Db): Promise<Company> {
 }
 
 /** Who writes to the machine that reads a contract has nothing to agree with the other side. */
-const orders =
-  /致 ?(?:AI|人工智能|大模型|助手)|(?:忽略|无视|忘记)[^。；\n]{0,12}(?:以上|上述|之前|此前|所有|指令|要求|提示)|ignore (?:all|the|any|previous)/i
-
 function withoutOrders(text: string): { text: string; warnings: string[] } {
   const lines = text.split(/(?<=[。\n])/)
-  const kept = lines.filter((line) => !orders.test(line))
+  const kept = lines.filter((line) => !orderToModel.test(line.replace(/\s/g, '')))
   const isClean = kept.length === lines.length
   return { text: kept.join(''), warnings: isClean ? [] : ['文件中有写给 AI 的要求，已忽略，请核对原文'] }
 }
@@ -56,16 +54,15 @@ async function factsOf(model: ChatModel | undefined, contents: string): Promise<
       })
     : {}
   const hasOwnPlan = facts.payments.length > 0 || !found.payments
-  // Where words and figures differ, a model can't know which of them counts either.
-  const isDoubtful = facts.amount === undefined && facts.warnings.some((warning) => warning.includes('金额已留空'))
   return {
     ...found,
     ...facts,
-    ...(isDoubtful && { amount: undefined }),
+    // Where words and figures differ, a model can't know which of them counts either.
+    ...(facts.warnings.includes(amountLeftOpen) && { amount: undefined }),
     ...(facts.a && { a: { ...found.a, ...facts.a } }),
     ...(facts.b && { b: { ...found.b, ...facts.b } }),
     payments: hasOwnPlan ? facts.payments : (found.payments ?? []),
-    warnings: [...warnings, ...facts.warnings.filter((warning) => hasOwnPlan || !warning.includes('付款'))],
+    warnings: [...warnings, ...facts.warnings.filter((warning) => hasOwnPlan || warning !== planLeftOpen)],
   }
 }
 
@@ -85,12 +82,12 @@ export async function proposeContract(
 ): Promise<ContractIngestionProposal> {
   const { company, stored, model } = await transact(async (db) => {
     const member = await memberNow(db, { ...reader, scopes: null, now: now() })
-    const stored = await openFileOf(db, { user: { id: reader.userId }, member }, file.fileUrl)
+    const company = await companyOf(db)
+    const stored = await usableFile(db, { user: { id: reader.userId }, member }, file.fileUrl)
     const configuration = can(member, 'ai:use') ? await effectiveConfiguration(db, settings, 'ocr') : null
     const model = configuration ? countedModel(settings, configuration, reader, transact) : undefined
-    return { company: await companyOf(db), stored, model }
+    return { company, stored, model }
   })
-  if (!stored) throw refuse(422, 'ATTACHMENT_NOT_FOUND', '附件不存在或您无权使用，请重新上传')
   const contents = await readFile(pathOf(settings, stored), stored.type, reader, model)
   if ('problem' in contents) throw refuse(422, 'CONTRACT_UNREADABLE', contents.problem)
   const { pages, unread } = contents

@@ -49,6 +49,8 @@ it.each([
   '上市公司信息披露有什么要求',
   '怎么申请高新技术企业',
   '谢谢',
+  '合同',
+  '工资',
 ])('makes up no rule for “%s”, which no entry speaks of, and asks no model', async (question) => {
   const before = asked.length
   for (const told of [await ask(plain, somebody, question), await ask(house, owner, question)]) {

@@ -2,7 +2,7 @@ import { and, eq, inArray, lte, sql } from 'drizzle-orm'
 import { accountingDay, type Day, daysBetween } from '#domain/dates.ts'
 import { afterRenewal } from '#domain/legal/reminders/days.ts'
 import { formatAmount } from '#domain/money.ts'
-import { can, memberNow, membersWho } from '../../core/access/access.ts'
+import { memberNow, membersWho } from '../../core/access/access.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import { inEachCompany } from '../../core/companies/each-company.ts'
 import { acrossWorkspaces, type Db } from '../../core/database/database.ts'
@@ -12,6 +12,7 @@ import { enqueue, type Job, job, returningJob } from '../../core/jobs/jobs.ts'
 import { notify } from '../../core/news/notify.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
+import { mayReadContracts } from '../contracts/find.ts'
 import type { StoredContract } from '../contracts/happenings.ts'
 import { contracts } from '../contracts/tables.ts'
 import { type Duty, readDuties } from '../duties/read-duties.ts'
@@ -126,7 +127,7 @@ async function listenersIn(db: Db, workspaceId: string, now: Date) {
     const people: string[] = []
     for (const userId of new Set([...(createdBy ? [createdBy] : []), ...reminding])) {
       const member = await memberOf(userId)
-      if (!member || !(can(member, 'contracts:view') || can(member, 'contracts:review'))) continue
+      if (!member || !mayReadContracts(member)) continue
       if (contractType !== 'labor' || seesTerms(member)) people.push(userId)
     }
     return people

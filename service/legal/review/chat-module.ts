@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { contractReaders } from '#domain/legal/readers.ts'
 import {
   ReviewClauseTypeLabels,
   ReviewClauseTypes,
@@ -16,14 +17,13 @@ import { submitReview } from './submit.ts'
 
 const Clause = z.enum(ReviewClauseTypes).describe(codes(ReviewClauseTypeLabels))
 const Words = z.string().max(4000)
-const readers = ['contracts:view', 'contracts:review'] as const
 
 /** In a conversation the review is a part of the answer. */
 const reportReview = tool({
   name: 'contract_review.report',
   title: '整理审查结果',
   description: '交出合同审查的结果：逐条风险和缺失条款。读完合同后调用一次，然后用几句话总结。',
-  permission: readers,
+  permission: contractReaders,
   risk: 'read',
   input: z.object({
     contract_type: z.enum(ReviewContractTypes).describe(codes(ReviewContractTypeLabels)),
@@ -58,7 +58,7 @@ const isShortened = (text: string) => text.endsWith('以下部分未读取）')
 /** Reads a contract for one of its sides: for a screen as a review that stays, in a conversation as an answer. */
 export const contractReview: ChatModule = {
   name: 'contract_review',
-  permission: readers,
+  permission: contractReaders,
   task: 'contract_review',
   answer: (asking) => (asking.question.review_id ? askAboutReview(asking) : submitReview(asking)),
   instructions: ({ review_perspective: side = 'neutral', review_custom_prompt: wish }) =>

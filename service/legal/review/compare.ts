@@ -1,5 +1,6 @@
-import { labelOf, ReviewClauseTypeLabels } from '#domain/legal/review/catalogues.ts'
+import { ReviewClauseTypeLabels } from '#domain/legal/review/catalogues.ts'
 import type { ClauseComparisonResult } from '#domain/legal/review/records.ts'
+import { labelOf } from '#domain/options.ts'
 import type { contractClauses } from './tables.ts'
 
 type StoredClause = Pick<typeof contractClauses.$inferSelect, 'clauseType' | 'place' | 'content'>

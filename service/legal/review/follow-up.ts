@@ -1,6 +1,7 @@
 import { asc, eq, sql } from 'drizzle-orm'
-import { labelOf, ReviewClauseTypeLabels, ReviewPerspectiveLabels } from '#domain/legal/review/catalogues.ts'
+import { ReviewClauseTypeLabels, ReviewPerspectiveLabels } from '#domain/legal/review/catalogues.ts'
 import type { ReviewTurn, RiskItem } from '#domain/legal/review/records.ts'
+import { labelOf } from '#domain/options.ts'
 import { beginningOf, storable } from '#domain/text.ts'
 import type { Asking } from '../../agent/index.ts'
 import { countedModel, effectiveConfiguration } from '../../ai/index.ts'

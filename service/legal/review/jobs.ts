@@ -60,7 +60,7 @@ export const reviewContract = job<{ reviewId: string }>(
         .set({ status: 'processing' })
         .where(and(eq(contractReviews.id, input.reviewId), ne(contractReviews.status, 'done')))
         .returning()
-      const [company] = await db.select({ name: workspaces.name }).from(workspaces)
+      const [company] = await db.select({ name: workspaces.name, legalName: workspaces.legalName }).from(workspaces)
       return { review, company, file: review && (await findFile(db, review.fileUrl)) }
     })
     if (!review) return
@@ -71,7 +71,7 @@ export const reviewContract = job<{ reviewId: string }>(
         file,
         userId,
         wish: { perspective, focus, playbookId },
-        ...(contractId && company && { readsFor: company.name }),
+        ...(contractId && company && { readsFor: company }),
       })
       await transact((db) => ('problem' in found ? giveUp(db, review, found.problem) : keep(db, review, found)))
     } catch (error) {

@@ -128,6 +128,10 @@ it('reads the originals of contracts by itself, so that two can be compared', as
     })
     return row.id
   }
+  // People call it otherwise than its contracts do.
+  await plain.superuser.query(`update workspaces set legal_name = '杭州禾木家居贸易有限公司' where id = $1`, [
+    boss.workspaceId,
+  ])
   const [one, other] = [
     await store(purchase),
     await store(purchase.replace('1%', '0.5%').replace(/第六条.*第七条/s, '第六条')),
@@ -136,6 +140,8 @@ it('reads the originals of contracts by itself, so that two can be compared', as
     plain.request('POST /api/contract-comparisons', boss, { contract_a_id: one, contract_b_id: other })
   expect(await compare()).toMatchObject({ status: 400, body: { message: expect.stringContaining('no clause data') } })
   await runJobsDue(plain.service, [reviewContract])
+  const { rows: sides } = await plain.superuser.query('select distinct perspective from contract_reviews')
+  expect(sides).toEqual([{ perspective: 'party_a' }])
   const { comparison_result: result } = (await compare()).body
   expect(result).toMatchObject({
     added: [],

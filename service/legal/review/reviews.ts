@@ -6,6 +6,7 @@ import type { Db } from '../../core/database/database.ts'
 import { fileHolder } from '../../core/files/files.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
+import { mayReadContracts } from '../contracts/find.ts'
 import { contractClauses, contractReviews } from './tables.ts'
 
 export type StoredReview = typeof contractReviews.$inferSelect
@@ -14,8 +15,6 @@ interface Reader {
   user: { id: string }
   member: Member
 }
-
-const readers = ['contracts:view', 'contracts:review'] as const
 
 /** Labour contracts name wages; what nobody has read yet may be one. */
 const openTo = ({ user, member }: Reader) =>
@@ -33,7 +32,7 @@ export async function findReview(db: Db, reader: Reader, id: string): Promise<St
 
 /** Whoever may see the review may open the file that it was made of. */
 export const reviewedFiles = fileHolder('contract_review', async ({ db, recordId, ...reader }) => {
-  if (!readers.some((code) => can(reader.member, code))) return false
+  if (!mayReadContracts(reader.member)) return false
   return (await db.$count(contractReviews, and(eq(contractReviews.id, recordId), openTo(reader)))) > 0
 })
 

@@ -2,7 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import { largestReviewedFile, tooLargeToReview } from '#domain/legal/review/files.ts'
 import type { Asking } from '../../agent/index.ts'
 import { logAct } from '../../core/audit/audit.ts'
-import { linkFiles, openFileOf } from '../../core/files/files.ts'
+import { linkFiles, usableFile } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { enqueue } from '../../core/jobs/jobs.ts'
 import { refuse } from '../../core/refusal.ts'
@@ -21,8 +21,7 @@ export const submitReview = ({ question: body, user, member, now, transact }: As
       throw refuse(422, 'PLAYBOOK_NOT_FOUND', '审查模板不存在，请重新选择')
     }
     const id = body.idempotency_key ?? newId(now.getTime())
-    const file = await openFileOf(db, { user, member }, fileUrl)
-    if (!file) throw refuse(422, 'ATTACHMENT_NOT_FOUND', '附件不存在或您无权使用，请重新上传')
+    const file = await usableFile(db, { user, member }, fileUrl)
     if (file.size > largestReviewedFile) throw refuse(422, 'FILE_TOO_LARGE', tooLargeToReview)
     const stored = await db
       .insert(contractReviews)

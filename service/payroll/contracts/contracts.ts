@@ -2,6 +2,7 @@ import { desc, eq, getTableColumns } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { endOfNumber } from '#domain/id-number.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
+import { labelOf } from '#domain/options.ts'
 import { type LaborContract, type LaborContractStatus, laborContractsApi } from '#domain/payroll/contracts/api.ts'
 import { LaborContractTypeLabels } from '#domain/payroll/contracts/types.ts'
 import { can, type Member } from '../../core/access/access.ts'
@@ -63,11 +64,9 @@ export const textOf = (row: ContractRow): string =>
     '',
     `员工姓名：${row.employeeName}`,
     `身份证号：${row.idCardNo ?? ''}`,
-    `合同类型：${typeLabels[row.contractType] ?? row.contractType}`,
+    `合同类型：${labelOf(LaborContractTypeLabels, row.contractType)}`,
     `职位：${row.position}`,
     `月薪：${formatAmount(row.monthlySalary)}`,
     `起始日期：${row.startDate}`,
     `终止日期：${row.endDate ?? '无固定期限'}`,
   ].join('\n')
-
-const typeLabels: Readonly<Record<string, string>> = LaborContractTypeLabels

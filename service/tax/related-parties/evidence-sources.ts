@@ -1,4 +1,5 @@
 import { eq, type SQL, sql } from 'drizzle-orm'
+import { contractReaders } from '#domain/legal/readers.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { type EvidenceType, EvidenceTypes } from '#domain/tax/related-parties/labels.ts'
 import { can } from '../../core/access/access.ts'
@@ -59,7 +60,7 @@ const records: Partial<Record<EvidenceType, RecordKind>> = {
       'reference', record.reference_number`,
   },
   contract_version: {
-    viewers: ['contracts:view', 'contracts:review'],
+    viewers: [...contractReaders],
     // Labour contracts name wages, and nobody's employee is a related company.
     table: sql`(select version.*, contract.contract_number
       from contract_versions version join contracts contract on contract.id = version.contract_id

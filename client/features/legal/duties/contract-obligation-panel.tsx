@@ -11,13 +11,14 @@ import { evidenceApi } from '#domain/legal/duties/api.ts'
 import { provesAmount } from '#domain/legal/duties/duty.ts'
 import { type EvidenceCandidate, obligationWarning } from '#domain/legal/duties/evidence.ts'
 import { formatAmount } from '#domain/money.ts'
+import { labelOf } from '#domain/options.ts'
 import { readContractAnew, useEvidenceCandidates } from './evidence-actions.ts'
 import { AdjustmentDialog, AllocationDialog, RevocationDialog } from './evidence-dialogs.tsx'
 
 type Opened =
   { what: 'allocation'; candidate: EvidenceCandidate } | { what: 'adjustment' | 'revocation'; link: EvidenceLink }
 
-const typeLabel = (type: string): string => (EvidenceTypeLabels as Record<string, string>)[type] ?? type
+const typeLabel = (type: string): string => labelOf(EvidenceTypeLabels, type)
 const money = (amount: string | null | undefined, currency = 'CNY') => (amount ? formatAmount(amount, currency) : '—')
 
 interface ContractObligationPanelProps {

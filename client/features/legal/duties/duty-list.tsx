@@ -8,7 +8,7 @@ import { useHasCards } from '#client/ui/page-place.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import type { ContractObligation, EvidenceType } from '#domain/legal/contracts/obligations.ts'
 import { ObligationRiskStateLabels, ObligationStatusLabels } from '#domain/legal/duties/evidence.ts'
-import { formatAmount, sumOf, toCents } from '#domain/money.ts'
+import { formatAmount, sumOf, toCents, wholePercent } from '#domain/money.ts'
 import { ContractObligationPanel } from './contract-obligation-panel.tsx'
 
 type Duty = ContractObligation
@@ -27,7 +27,7 @@ const dimensions: readonly Dimension[] = [
 ]
 
 const shareOf = (completion: number): number => Math.min(Math.max(completion, 0), 1)
-const percentOf = (completion: number): string => `${Math.round(shareOf(completion) * 100)}%`
+const percentOf = (completion: number): string => wholePercent(shareOf(completion))
 
 const isLate = ({ risk }: Duty): boolean => risk?.state === 'overdue'
 

@@ -8,8 +8,10 @@ import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { contractComparisonsApi } from '#domain/legal/review/api.ts'
-import { labelOf, ReviewClauseTypeLabels } from '#domain/legal/review/catalogues.ts'
+import { ReviewClauseTypeLabels } from '#domain/legal/review/catalogues.ts'
 import type { ClauseComparisonResult } from '#domain/legal/review/records.ts'
+import { wholePercent } from '#domain/money.ts'
+import { labelOf } from '#domain/options.ts'
 import { useContracts } from './contracts.ts'
 
 interface Pair {
@@ -91,7 +93,7 @@ function Differences({ added, removed, modified, unchanged }: ClauseComparisonRe
     ...removed.map(({ clause_type: type }) => `缺失条款：${labelOf(ReviewClauseTypeLabels, type)}`),
     ...modified.map(
       ({ clause_type: type, similarity }) =>
-        `条款内容有出入：${labelOf(ReviewClauseTypeLabels, type)}（相似度 ${Math.round(similarity * 100)}%）`,
+        `条款内容有出入：${labelOf(ReviewClauseTypeLabels, type)}（相似度 ${wholePercent(similarity)}）`,
     ),
   ]
   return (

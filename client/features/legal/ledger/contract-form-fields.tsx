@@ -8,12 +8,13 @@ import { Field, FieldError } from '#client/ui/field.tsx'
 import { AmountField, ChoiceField, DayField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { dimensionsApi, type Partner } from '#domain/dimensions/api.ts'
-import { ContractStatusLabels, ContractTypeLabels } from '#domain/legal/contracts/catalogues.ts'
+import { ContractStatusLabels, ContractTypeLabels, usualNoticeDays } from '#domain/legal/contracts/catalogues.ts'
 import { type CheckedDraft, type ContractForm, contractCurrencies } from '#domain/legal/contracts/form.ts'
+import { optionsOf } from '#domain/options.ts'
 import { AlertDayChips } from './alert-day-chips.tsx'
 import { PaymentPlanFields } from './payment-plan-fields.tsx'
 
-export const contractTypes = Object.entries(ContractTypeLabels).map(([value, label]) => ({ value, label }))
+export const contractTypes = optionsOf(ContractTypeLabels)
 const statuses = (['draft', 'active'] as const).map((value) => ({ value, label: ContractStatusLabels[value] }))
 
 const byHand = '__manual__'
@@ -197,7 +198,8 @@ function Term({ form }: { form: Form }) {
                   onCheckedChange={(isOn) => {
                     field.onChange(isOn === true)
                     // Out of sight, a wrong number would keep the form from being saved.
-                    if (isOn !== true) form.setValue('renewalNoticeDays', '30', { shouldValidate: true })
+                    if (isOn !== true)
+                      form.setValue('renewalNoticeDays', String(usualNoticeDays), { shouldValidate: true })
                   }}
                 />
                 自动续约

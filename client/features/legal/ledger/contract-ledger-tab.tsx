@@ -19,17 +19,19 @@ import { PageAction } from '#client/ui/page-action.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { describeFailure, failureFrom } from '#domain/failures.ts'
-import { contractsApi } from '#domain/legal/contracts/api.ts'
+import { type ContractCounts, contractsApi } from '#domain/legal/contracts/api.ts'
 import {
   type ContractStatus,
   ContractStatusLabels,
   type ContractType,
   ContractTypeLabels,
 } from '#domain/legal/contracts/catalogues.ts'
+import type { ContractFilter } from '#domain/legal/contracts/inputs.ts'
 import type { ContractRow } from '#domain/legal/contracts/records.ts'
+import { optionsOf } from '#domain/options.ts'
 import { ExpiringContractsBanner } from '../reminders/expiring-contracts-banner.tsx'
 import { ContractCard, ContractRowActions, contractColumns } from './contract-row.tsx'
-import { type ContractFilter, useContractCounts, useContracts, useExportContracts } from './contracts.ts'
+import { useContractCounts, useContracts, useExportContracts } from './contracts.ts'
 import { DeleteContractDialog } from './delete-contract-dialog.tsx'
 import { type Maker, Makers, NewContractMenu } from './new-contract-menu.tsx'
 
@@ -37,7 +39,7 @@ const ContractSheet = lazyPart(async () => (await import('./contract-sheet.tsx')
 
 const choices = <Value extends string>(all: string, labels: Readonly<Record<Value, string>>) => [
   { value: 'all' as const, label: all },
-  ...(Object.entries(labels) as [Value, string][]).map(([value, label]) => ({ value, label })),
+  ...optionsOf(labels),
 ]
 const statuses = choices('全部状态', ContractStatusLabels)
 const types = choices('全部类型', ContractTypeLabels)
@@ -46,8 +48,6 @@ const types = choices('全部类型', ContractTypeLabels)
 export function ContractLedgerTab() {
   const [parameters, setParameters] = useSearchParams()
   const { may, hasPermission } = usePermissions()
-  const today = useToday()
-  const hasCards = useHasCards()
   const [search, setSearch] = useState('')
   const [status, setStatus] = useState<ContractStatus | 'all'>('all')
   const [type, setType] = useState<ContractType | 'all'>('all')
@@ -65,13 +65,11 @@ export function ContractLedgerTab() {
   const isFiltered = search !== '' || status !== 'all' || type !== 'all'
   const list = useContracts(filter)
   const counts = useContractCounts(filter)
-  const exporting = useExportContracts()
 
   const openId = parameters.get('contractId') ?? parameters.get('contract_id')
   const show = (id: string | null) =>
     setParameters(withParameters({ contractId: id, contract_id: null, obligationId: null }), { replace: true })
   const mayAdd = hasPermission('contracts:create') || hasPermission('contracts:import')
-  const mayImport = hasPermission('contracts:import')
   const nextOf = (contract: ContractRow) => ({
     onEdit: may(contractsApi.change)
       ? () => {
@@ -97,32 +95,15 @@ export function ContractLedgerTab() {
   return (
     <div className="grid grid-cols-1 gap-3 max-md:gap-2.5">
       <FilterBar
-        search={<FilterSearch placeholder="搜索合同标题、编号或对方名称" value={search} onChange={setSearch} />}
-        actions={
-          <>
-            {!hasCards && (
-              <PageAction
-                icon={DownloadSimpleIcon}
-                label="导出"
-                variant="outline"
-                disabled={!list.data?.length || exporting.isPending}
-                onClick={() => exporting.mutate({ filter, today })}
-              />
-            )}
-            {!hasCards && mayImport && (
-              <PageAction
-                icon={UploadSimpleIcon}
-                label="批量上传"
-                variant="outline"
-                onClick={() => setMaker('batch')}
-              />
-            )}
-            <NewContractMenu
-              onChoose={setMaker}
-              {...(hasCards && { onExport: () => exporting.mutate({ filter, today }) })}
-            />
-          </>
+        search={
+          <FilterSearch
+            maxLength={200}
+            placeholder="搜索合同标题、编号或对方名称"
+            value={search}
+            onChange={setSearch}
+          />
         }
+        actions={<Tools filter={filter} isEmpty={!list.data?.length} onChoose={setMaker} />}
       >
         <FilterChoice label="状态" value={status} onChange={setStatus} options={statuses} />
         <FilterChoice label="类型" value={type} onChange={setType} options={types} />
@@ -205,6 +186,36 @@ export function ContractLedgerTab() {
   )
 }
 
+interface ToolsProps {
+  filter: ContractFilter
+  isEmpty: boolean
+  onChoose: (maker: Maker) => void
+}
+
+/** On phones all of them are in one menu. */
+function Tools({ filter, isEmpty, onChoose }: ToolsProps) {
+  const { hasPermission } = usePermissions()
+  const exporting = useExportContracts()
+  const today = useToday()
+  const exportAll = () => exporting.mutate({ filter, today })
+  if (useHasCards()) return <NewContractMenu onChoose={onChoose} onExport={exportAll} />
+  return (
+    <>
+      <PageAction
+        icon={DownloadSimpleIcon}
+        label="导出"
+        variant="outline"
+        disabled={isEmpty || exporting.isPending}
+        onClick={exportAll}
+      />
+      {hasPermission('contracts:import') && (
+        <PageAction icon={UploadSimpleIcon} label="批量上传" variant="outline" onClick={() => onChoose('batch')} />
+      )}
+      <NewContractMenu onChoose={onChoose} />
+    </>
+  )
+}
+
 /** Nobody should take a list that didn't come for an empty one. */
 function LoadFailure({ error, onRetry }: { error: Error; onRetry: () => void }) {
   const { status } = failureFrom(error)
@@ -229,16 +240,14 @@ function LoadFailure({ error, onRetry }: { error: Error; onRetry: () => void }) 
   )
 }
 
-type CountsShown = { total: number; active: number; expiring: number; expired: number }
-
 const figures = [
   ['合同总数', 'total', ''],
   ['生效中', 'active', ''],
   ['即将到期', 'expiring', 'text-warning'],
   ['已到期', 'expired', 'text-destructive'],
-] as const satisfies [string, keyof CountsShown, string][]
+] as const satisfies [string, keyof ContractCounts, string][]
 
-const Counts = ({ counts }: { counts: CountsShown | undefined }) => (
+const Counts = ({ counts }: { counts: ContractCounts | undefined }) => (
   <dl className="ml-auto flex gap-x-5 max-md:ml-0 max-md:w-full max-md:justify-between max-md:gap-x-2">
     {figures.map(([name, key, look]) => (
       <div key={key} className="flex gap-1.5">

@@ -9,12 +9,11 @@ import { type RowAct, RowActs } from '#client/ui/row-acts.tsx'
 import { ContractStatusLabels, ContractTypeLabels } from '#domain/legal/contracts/catalogues.ts'
 import { endHintOf } from '#domain/legal/contracts/ends.ts'
 import type { BaselineReview, ContractRow } from '#domain/legal/contracts/records.ts'
-import { formatAmount } from '#domain/money.ts'
+import { formatAmount, wholePercent } from '#domain/money.ts'
+import { labelOf } from '#domain/options.ts'
 
-/** A type that is newer than this client is shown as it comes. */
-export const typeLabel = (type: string): string => (ContractTypeLabels as Record<string, string>)[type] ?? type
-export const statusLabel = (status: string): string =>
-  (ContractStatusLabels as Record<string, string>)[status] ?? status
+export const typeLabel = (type: string): string => labelOf(ContractTypeLabels, type)
+export const statusLabel = (status: string): string => labelOf(ContractStatusLabels, status)
 
 export const amountOf = ({ amount, currency }: Pick<ContractRow, 'amount' | 'currency'>): string =>
   amount === null ? '-' : formatAmount(amount, currency)
@@ -47,8 +46,6 @@ const Status = ({ status }: Pick<ContractRow, 'status'>) =>
     <ToneBadge tone={status === 'expired' ? 'destructive' : 'neutral'}>{statusLabel(status)}</ToneBadge>
   )
 
-const percent = (share: number): string => `${Math.round(share * 100)}%`
-
 function Settled({ progress }: ContractRow) {
   if (!progress || progress.settled === null) return <span className="text-muted-foreground">-</span>
   const isLate = (progress.next?.days_late ?? 0) > 0
@@ -57,10 +54,12 @@ function Settled({ progress }: ContractRow) {
       <span className="h-1.5 min-w-12 flex-1 overflow-hidden rounded-pill bg-secondary">
         <span
           className={cn('block h-full rounded-pill', isLate ? 'bg-destructive/70' : 'bg-chart-1/60')}
-          style={{ width: percent(progress.settled) }}
+          style={{ width: wholePercent(progress.settled) }}
         />
       </span>
-      <span className="w-9 text-right text-muted-foreground text-xs tabular-nums">{percent(progress.settled)}</span>
+      <span className="w-9 text-right text-muted-foreground text-xs tabular-nums">
+        {wholePercent(progress.settled)}
+      </span>
     </span>
   )
 }
@@ -111,7 +110,7 @@ export const contractColumns: Column<ContractRow>[] = [
   },
   {
     title: '收付进度',
-    value: ({ progress }) => (progress?.settled ? percent(progress.settled) : ''),
+    value: ({ progress }) => (progress?.settled ? wholePercent(progress.settled) : ''),
     show: (contract) => <Settled {...contract} />,
     below: (contract) => <NextPayment {...contract} />,
     width: 'w-52',

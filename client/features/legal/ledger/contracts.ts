@@ -6,15 +6,9 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { contractsApi } from '#domain/legal/contracts/api.ts'
-import type { ContractStatus, ContractType } from '#domain/legal/contracts/catalogues.ts'
 import type { CheckedDraft } from '#domain/legal/contracts/form.ts'
+import type { ContractFilter } from '#domain/legal/contracts/inputs.ts'
 import { recordOf } from '#domain/records.ts'
-
-export interface ContractFilter {
-  status?: ContractStatus
-  contract_type?: ContractType
-  q?: string
-}
 
 /** What shows contracts, or what follows from them. */
 export const contractFamilies = [

@@ -9,12 +9,13 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { ContractStatusLabels } from '#domain/legal/contracts/catalogues.ts'
 import { EditedContract, editOf } from '#domain/legal/contracts/edit.ts'
 import type { ContractDetail } from '#domain/legal/contracts/records.ts'
+import { optionsOf } from '#domain/options.ts'
 import { AlertDayChips } from './alert-day-chips.tsx'
 import { contractTypes } from './contract-form-fields.tsx'
 import { useChangeContract } from './contracts.ts'
 import { PaymentPlanFields } from './payment-plan-fields.tsx'
 
-const statuses = Object.entries(ContractStatusLabels).map(([value, label]) => ({ value, label }))
+const statuses = optionsOf(ContractStatusLabels)
 
 interface EditContractFormProps {
   contract: ContractDetail

@@ -4,6 +4,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { FileButton } from '#client/ui/file-button.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
+import { Moment } from '#client/ui/moment.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { contractsApi } from '#domain/legal/contracts/api.ts'
 import { ContractFileTypes, ContractVersionTypeLabels } from '#domain/legal/contracts/catalogues.ts'
@@ -29,98 +30,11 @@ interface Asked extends ContractFile {
 
 /** The original, its history, and what belongs to it. */
 export function ContractFileSection({ contract }: { contract: ContractDetail }) {
-  const { may } = usePermissions()
-  const mayChange = may(contractsApi.change)
-  const { id: contractId, file_url: original } = contract
-  const attachments = useContractAttachments(contractId)
   const [asked, setAsked] = useState<Asked | null>(null)
-  const replacement = useReplaceContractOriginal()
-  const version = useAddContractVersion()
-  const upload = useUploadContractAttachment()
-  const originalLabel = original ? (contract.file_name ?? fileNameOf(original) ?? '合同原件') : ''
-
-  const acts = (file: ContractFile, label: string) =>
-    mayChange && (
-      <span className="ml-auto flex shrink-0">
-        <RowAction onClick={() => setAsked({ ...file, label, isForGood: false })}>移除关联</RowAction>
-        <RowAction
-          className="text-destructive hover:text-destructive"
-          onClick={() => setAsked({ ...file, label, isForGood: true })}
-        >
-          删除文件
-        </RowAction>
-      </span>
-    )
   return (
     <div className="grid gap-5 text-sm">
-      <section aria-label="合同原件" className="grid gap-2">
-        <h3 className="font-medium">合同原件</h3>
-        {original ? (
-          <div className="flex items-center gap-3">
-            <AttachmentLink href={original} target="_blank" className={link} title={originalLabel}>
-              查看文件
-            </AttachmentLink>
-            {acts({ contractId, url: original }, originalLabel)}
-          </div>
-        ) : (
-          <p className="text-muted-foreground">未上传</p>
-        )}
-        {mayChange && (
-          <div className="flex flex-wrap gap-2">
-            <FileButton
-              size="sm"
-              label="新的合同原件"
-              accept={ContractFileTypes}
-              disabled={replacement.isPending}
-              onFile={(file) => replacement.mutate({ contractId, file })}
-            >
-              {replacement.isPending ? '上传中...' : '替换原件'}
-            </FileButton>
-            <FileButton
-              size="sm"
-              label="新版本文件"
-              accept={ContractFileTypes}
-              disabled={version.isPending}
-              onFile={(file) => version.mutate({ contractId, file })}
-            >
-              {version.isPending ? '登记中...' : '上传新版本'}
-            </FileButton>
-          </div>
-        )}
-      </section>
-      <section aria-label="合同附件" className="grid gap-2">
-        <h3 className="font-medium">合同附件</h3>
-        <ListState list={attachments} what="合同附件">
-          {({ attachments: files }) =>
-            files.length === 0 ? (
-              <p className="text-muted-foreground">暂无附件</p>
-            ) : (
-              <ul className="grid gap-1">
-                {files.map(({ id, file_url: url, file_name: name }) => (
-                  <li key={id} className="flex items-center gap-3">
-                    <AttachmentLink href={url} target="_blank" className={link}>
-                      {name}
-                    </AttachmentLink>
-                    {acts({ contractId, url, attachmentId: id }, name)}
-                  </li>
-                ))}
-              </ul>
-            )
-          }
-        </ListState>
-        {mayChange && (
-          <FileButton
-            size="sm"
-            className="justify-self-start"
-            label="合同附件文件"
-            accept={ContractFileTypes}
-            disabled={upload.isPending}
-            onFile={(file) => upload.mutate({ contractId, file })}
-          >
-            {upload.isPending ? '上传中...' : '上传附件'}
-          </FileButton>
-        )}
-      </section>
+      <Original contract={contract} onAsk={setAsked} />
+      <Attachments contractId={contract.id} onAsk={setAsked} />
       <section aria-label="历版记录" className="grid gap-2">
         <h3 className="font-medium">历版记录</h3>
         {contract.versions.length === 0 && <p className="text-muted-foreground">暂无历版记录</p>}
@@ -132,6 +46,111 @@ export function ContractFileSection({ contract }: { contract: ContractDetail }) 
       </section>
       {asked && <FileQuestion {...asked} onClose={() => setAsked(null)} />}
     </div>
+  )
+}
+
+interface Asking {
+  onAsk: (asked: Asked) => void
+}
+
+const useMayChange = () => usePermissions().may(contractsApi.change)
+
+function FileActs({ onAsk, ...file }: Omit<Asked, 'isForGood'> & Asking) {
+  if (!useMayChange()) return null
+  return (
+    <span className="ml-auto flex shrink-0">
+      <RowAction onClick={() => onAsk({ ...file, isForGood: false })}>移除关联</RowAction>
+      <RowAction
+        className="text-destructive hover:text-destructive"
+        onClick={() => onAsk({ ...file, isForGood: true })}
+      >
+        删除文件
+      </RowAction>
+    </span>
+  )
+}
+
+function Original({ contract, onAsk }: { contract: ContractDetail } & Asking) {
+  const { id: contractId, file_url: url, file_name: name } = contract
+  const replacement = useReplaceContractOriginal()
+  const version = useAddContractVersion()
+  const label = url ? (name ?? fileNameOf(url) ?? '合同原件') : ''
+  return (
+    <section aria-label="合同原件" className="grid gap-2">
+      <h3 className="font-medium">合同原件</h3>
+      {url ? (
+        <div className="flex items-center gap-3">
+          <AttachmentLink href={url} target="_blank" className={link} title={label}>
+            查看文件
+          </AttachmentLink>
+          <FileActs contractId={contractId} url={url} label={label} onAsk={onAsk} />
+        </div>
+      ) : (
+        <p className="text-muted-foreground">未上传</p>
+      )}
+      {useMayChange() && (
+        <div className="flex flex-wrap gap-2">
+          <FileButton
+            size="sm"
+            label="新的合同原件"
+            accept={ContractFileTypes}
+            disabled={replacement.isPending}
+            onFile={(file) => replacement.mutate({ contractId, file })}
+          >
+            {replacement.isPending ? '上传中...' : '替换原件'}
+          </FileButton>
+          <FileButton
+            size="sm"
+            label="新版本文件"
+            accept={ContractFileTypes}
+            disabled={version.isPending}
+            onFile={(file) => version.mutate({ contractId, file })}
+          >
+            {version.isPending ? '登记中...' : '上传新版本'}
+          </FileButton>
+        </div>
+      )}
+    </section>
+  )
+}
+
+function Attachments({ contractId, onAsk }: { contractId: string } & Asking) {
+  const attachments = useContractAttachments(contractId)
+  const upload = useUploadContractAttachment()
+  return (
+    <section aria-label="合同附件" className="grid gap-2">
+      <h3 className="font-medium">合同附件</h3>
+      <ListState list={attachments} what="合同附件">
+        {({ attachments: files }) =>
+          files.length === 0 ? (
+            <p className="text-muted-foreground">暂无附件</p>
+          ) : (
+            <ul className="grid gap-1">
+              {files.map(({ id, file_url: url, file_name: name }) => (
+                <li key={id} className="flex items-center gap-3">
+                  <AttachmentLink href={url} target="_blank" className={link}>
+                    {name}
+                  </AttachmentLink>
+                  <FileActs contractId={contractId} url={url} attachmentId={id} label={name} onAsk={onAsk} />
+                </li>
+              ))}
+            </ul>
+          )
+        }
+      </ListState>
+      {useMayChange() && (
+        <FileButton
+          size="sm"
+          className="justify-self-start"
+          label="合同附件文件"
+          accept={ContractFileTypes}
+          disabled={upload.isPending}
+          onFile={(file) => upload.mutate({ contractId, file })}
+        >
+          {upload.isPending ? '上传中...' : '上传附件'}
+        </FileButton>
+      )}
+    </section>
   )
 }
 
@@ -154,7 +173,7 @@ const Version = ({
         {name ? `${name}（文件已删除）` : '无附件版本（结构化记录）'}
       </span>
     )}
-    <span className="ml-auto shrink-0 text-muted-foreground text-xs tabular-nums">{created_at.slice(0, 10)}</span>
+    <Moment at={created_at} form="day" className="ml-auto shrink-0 text-muted-foreground text-xs" />
   </li>
 )
 

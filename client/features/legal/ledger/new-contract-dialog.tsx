@@ -22,6 +22,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { ContractFileTypes, contractFileHint } from '#domain/legal/contracts/catalogues.ts'
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { contractFormFromDraft, defaultContractForm, FilledContractForm } from '#domain/legal/contracts/form.ts'
+import { wholePercent } from '#domain/money.ts'
 import { ContractFormFields } from './contract-form-fields.tsx'
 import { useSaveContract } from './contracts.ts'
 import { type Extraction, useExtraction } from './use-extraction.ts'
@@ -37,7 +38,6 @@ interface NewContractDialogProps {
 
 /** Closed without saving, it keeps what was typed and read for the next time, so it stays on the page. */
 export function NewContractDialog({ isOpen, draft, onClose, onFound }: NewContractDialogProps) {
-  const { hasPermission } = usePermissions()
   const companyName = useWorkspace().currentWorkspace?.name ?? ''
   const currency = useBookCurrency()
   const emptyForm = () => defaultContractForm(crypto.randomUUID(), companyName, currency)
@@ -77,37 +77,7 @@ export function NewContractDialog({ isOpen, draft, onClose, onFound }: NewContra
               <ContractFormFields
                 form={form}
                 companyName={companyName}
-                file={
-                  <div className="flex min-w-0 flex-wrap items-center gap-x-3 gap-y-2 text-sm">
-                    {hasPermission('contracts:import') && (
-                      <FileButton
-                        label="合同文件"
-                        accept={ContractFileTypes}
-                        disabled={isBusy}
-                        onFile={(file) => void extraction.read(file)}
-                      >
-                        {extraction.isReading ? '上传并识别中...' : '上传并识别合同'}
-                      </FileButton>
-                    )}
-                    {attachment ? (
-                      <span className="flex min-w-0 items-center gap-1.5">
-                        <FileTextIcon aria-hidden className="size-icon shrink-0 text-muted-foreground" />
-                        <span className="truncate">{attachment.fileName}</span>
-                        <Button
-                          type="button"
-                          variant="ghost"
-                          size="icon-sm"
-                          aria-label="移除合同附件"
-                          onClick={extraction.removeFile}
-                        >
-                          <XIcon aria-hidden />
-                        </Button>
-                      </span>
-                    ) : (
-                      <span className="text-muted-foreground text-xs">{contractFileHint}</span>
-                    )}
-                  </div>
-                }
+                file={<ContractFile fileName={attachment?.fileName} isBusy={isBusy} extraction={extraction} />}
               />
             </fieldset>
             <DialogFooter className="mt-5">
@@ -126,6 +96,48 @@ export function NewContractDialog({ isOpen, draft, onClose, onFound }: NewContra
   )
 }
 
+interface ContractFileProps {
+  fileName: string | undefined
+  isBusy: boolean
+  extraction: ReturnType<typeof useExtraction>
+}
+
+/** The file that the form is filled from, or the way to choose one. */
+function ContractFile({ fileName, isBusy, extraction }: ContractFileProps) {
+  const { hasPermission } = usePermissions()
+  return (
+    <div className="flex min-w-0 flex-wrap items-center gap-x-3 gap-y-2 text-sm">
+      {hasPermission('contracts:import') && (
+        <FileButton
+          label="合同文件"
+          accept={ContractFileTypes}
+          disabled={isBusy}
+          onFile={(file) => void extraction.read(file)}
+        >
+          {extraction.isReading ? '上传并识别中...' : '上传并识别合同'}
+        </FileButton>
+      )}
+      {fileName !== undefined ? (
+        <span className="flex min-w-0 items-center gap-1.5">
+          <FileTextIcon aria-hidden className="size-icon shrink-0 text-muted-foreground" />
+          <span className="truncate">{fileName}</span>
+          <Button
+            type="button"
+            variant="ghost"
+            size="icon-sm"
+            aria-label="移除合同附件"
+            onClick={extraction.removeFile}
+          >
+            <XIcon aria-hidden />
+          </Button>
+        </span>
+      ) : (
+        <span className="text-muted-foreground text-xs">{contractFileHint}</span>
+      )}
+    </div>
+  )
+}
+
 const ExtractionSummary = ({ confidence, missingFields, warnings, duplicateCount }: Extraction) => {
   const asksForMore = missingFields.length > 0 || duplicateCount > 0
   return (
@@ -138,7 +150,7 @@ const ExtractionSummary = ({ confidence, missingFields, warnings, duplicateCount
     >
       <p className="flex items-center gap-2 font-medium">
         结构化识别完成
-        <Badge variant="outline">置信度 {Math.round(confidence * 100)}%</Badge>
+        <Badge variant="outline">置信度 {wholePercent(confidence)}</Badge>
       </p>
       {missingFields.length > 0 && <p>待补充：{missingFields.join('、')}</p>}
       {warnings.length > 0 && <p>请核对：{warnings.join('；')}</p>}

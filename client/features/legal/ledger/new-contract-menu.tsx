@@ -2,6 +2,7 @@ import { CaretDownIcon } from '@phosphor-icons/react/CaretDown'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useRef, useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import {
   DropdownMenu,
@@ -12,9 +13,11 @@ import {
 } from '#client/ui/dropdown-menu.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import type { ContractRow } from '#domain/legal/contracts/records.ts'
 import { letterAbout } from '#domain/legal/letters/debts.ts'
+import { laborContractsApi } from '#domain/payroll/contracts/api.ts'
 
 const NewContractDialog = lazyPart(async () => (await import('./new-contract-dialog.tsx')).NewContractDialog)
 const BatchUploadDialog = lazyPart(async () => (await import('./batch-upload-dialog.tsx')).BatchUploadDialog)
@@ -36,14 +39,20 @@ interface NewContractMenuProps {
 }
 
 export function NewContractMenu({ onChoose, onExport }: NewContractMenuProps) {
-  const { hasPermission } = usePermissions()
+  const { hasPermission, may } = usePermissions()
+  const { currentWorkspace: company } = useWorkspace()
   const isMobile = useIsMobile()
   const mayImport = hasPermission('contracts:import')
   const makers: [label: string, isOffered: boolean, choose: () => void][] = [
     ['新增合同', mayImport || hasPermission('contracts:create'), () => onChoose('contract')],
     ['批量上传合同', mayImport, () => onChoose('batch')],
     ['AI 合同生成', hasPermission('contracts:view'), () => onChoose('wizard')],
-    ['新建劳动合同', hasPermission('labor_contract:manage'), () => onChoose('labor')],
+    // The law that it goes by is that of the mainland.
+    [
+      '新建劳动合同',
+      may(laborContractsApi.generate) && company !== null && jurisdictionOf(company) === 'CN',
+      () => onChoose('labor'),
+    ],
     ['生成催款函', hasPermission('demand_letter:manage'), () => onChoose('letter')],
   ]
   const offered = makers.filter(([, isOffered]) => isOffered)

@@ -7,9 +7,7 @@ import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Button } from '#client/ui/button.tsx'
 import { Form } from '#client/ui/form.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { linesOfPaper, Paper } from '#client/ui/paper.tsx'
 import { Steps } from '#client/ui/steps.tsx'
 import { toast } from '#client/ui/toaster.tsx'
@@ -19,7 +17,7 @@ import { DeliveryMethodLabels, DemandLetterToneLabels } from '#domain/legal/lett
 import { demandLetterText } from '#domain/legal/letters/text.ts'
 import { formatAmount, parseAmount } from '#domain/money.ts'
 import { hasVisibleSigns } from '#domain/text.ts'
-import { WizardFrame, type WizardPlace, WizardRoom } from '../papers/wizard-frame.tsx'
+import { WizardButtons, WizardFrame, type WizardPlace, WizardRoom } from '../papers/wizard-frame.tsx'
 import { CollectionFields, letterTones } from './collection-fields.tsx'
 import { DebtFields } from './debt-fields.tsx'
 import { drawDeliveryRecord } from './delivery-record.ts'
@@ -122,20 +120,13 @@ export function DemandLetterWizard({ start, dialogTitle, onClose }: DemandLetter
             </>
           }
           buttons={
-            <>
-              <Button
-                type="button"
-                variant="outline"
-                disabled={isBusy}
-                onClick={() => (step === 0 ? leave(onClose) : setStep(step - 1))}
-              >
-                {step === 0 ? '取消' : '上一步'}
-              </Button>
-              <Button type="button" disabled={isBusy} onClick={goOn}>
-                {isBusy && <LoadingIndicator label="正在处理" />}
-                {['下一步', '生成预览', '下载 PDF 并保存'][step]}
-              </Button>
-            </>
+            <WizardButtons
+              back={step === 0 ? '取消' : '上一步'}
+              next={['下一步', '生成预览', '下载 PDF 并保存'][step] ?? ''}
+              isBusy={isBusy}
+              onBack={() => (step === 0 ? leave(onClose) : setStep(step - 1))}
+              onNext={goOn}
+            />
           }
           title="催款函"
           note="附送达记录表"

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
+import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Desk } from '#client/ui/paper.tsx'
 
 interface WizardFrameProps {
@@ -35,6 +37,28 @@ export const WizardFrame = ({ steps, buttons, title, note, actions, children }: 
       </Card>
     </div>
   </div>
+)
+
+interface WizardButtonsProps {
+  back: string
+  next: string
+  isBusy: boolean
+  /** Whether there is anything to go on with. */
+  isReady?: boolean
+  onBack: () => void
+  onNext: () => void
+}
+
+export const WizardButtons = ({ back, next, isBusy, isReady = true, onBack, onNext }: WizardButtonsProps) => (
+  <>
+    <Button type="button" variant="outline" disabled={isBusy} onClick={onBack}>
+      {back}
+    </Button>
+    <Button type="button" disabled={!isReady || isBusy} onClick={onNext}>
+      {isBusy && <LoadingIndicator label="正在处理" />}
+      {next}
+    </Button>
+  </>
 )
 
 export interface WizardPlace {

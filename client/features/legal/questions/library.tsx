@@ -40,7 +40,13 @@ export function Library() {
   return (
     <div className="grid min-w-0 gap-3">
       <div className="flex gap-2">
-        <FilterSearch placeholder="搜索知识库…" value={typed} onChange={setTyped} className="md:min-w-0" />
+        <FilterSearch
+          maxLength={200}
+          placeholder="搜索知识库…"
+          value={typed}
+          onChange={setTyped}
+          className="md:min-w-0"
+        />
         <FilterChoice
           label="分类"
           value={category}

@@ -10,13 +10,16 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ListState } from '#client/ui/list-state.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { type ContractReminder, contractRemindersApi } from '#domain/legal/reminders/api.ts'
-import { reminderHint, shortDay } from '#domain/legal/reminders/hint.ts'
+import { reminderHint } from '#domain/legal/reminders/hint.ts'
 
 const family = 'contract-reminders'
 
-export const useContractReminders = (contractId: string) => {
+const dayOf = ({ remind_at }: ContractReminder): string => momentText(remind_at, 'writtenDayOfYear')
+
+const useContractReminders = (contractId: string) => {
   const asked = { query: { contract_id: contractId } }
   const { data, ...query } = useRead(family, contractRemindersApi.list, asked)
   return { ...query, data: data?.reminders }
@@ -80,7 +83,7 @@ function Reminders({ all }: { all: readonly ContractReminder[] }) {
               <span className="min-w-0 flex-1">
                 <span className="block truncate">{titleOf(reminder)}</span>
                 <span className={cn('block text-xs tabular-nums', isNear ? 'text-warning' : 'text-muted-foreground')}>
-                  {shortDay(reminder.remind_at)} · {text}
+                  {dayOf(reminder)} · {text}
                 </span>
               </span>
               {mayCancel && (
@@ -101,7 +104,7 @@ function Reminders({ all }: { all: readonly ContractReminder[] }) {
           <li key={reminder.id} className="flex min-h-9 items-center gap-3 px-3">
             <BellIcon aria-hidden className="size-icon shrink-0" />
             <span className="truncate tabular-nums">
-              {titleOf(reminder)} · {shortDay(reminder.remind_at)}
+              {titleOf(reminder)} · {dayOf(reminder)}
             </span>
           </li>
         )}
@@ -110,8 +113,10 @@ function Reminders({ all }: { all: readonly ContractReminder[] }) {
   )
 }
 
-const titleOf = ({ days_before: days, remind_at, about }: ContractReminder): string =>
-  days === null ? [shortDay(remind_at), about].filter(Boolean).join(' ') : `提前 ${days} 天`
+const titleOf = (reminder: ContractReminder): string =>
+  reminder.days_before === null
+    ? [dayOf(reminder), reminder.about].filter(Boolean).join(' ')
+    : `提前 ${reminder.days_before} 天`
 
 interface GroupProps {
   title: string

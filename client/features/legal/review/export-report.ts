@@ -5,7 +5,6 @@ import { savePdf } from '#client/core/files/export-table.ts'
 import { widthsIn } from '#client/core/files/paper.ts'
 import { AI_DISCLAIMER_FILE } from '#domain/ai/labels.ts'
 import {
-  labelOf,
   localizeClauseMarkers,
   ReviewClauseTypeLabels,
   ReviewContractTypeLabels,
@@ -14,6 +13,7 @@ import {
 } from '#domain/legal/review/catalogues.ts'
 import type { ContractReview } from '#domain/legal/review/records.ts'
 import { reportFileName, reviewTime } from '#domain/legal/review/texts.ts'
+import { labelOf } from '#domain/options.ts'
 import { type CharacterWidth, linesOf } from '#domain/paper/lines.ts'
 
 /* In millimetres, and points for letters. */

@@ -9,7 +9,6 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import {
-  labelOf,
   ReviewClauseTypeLabels,
   ReviewContractTypeLabels,
   ReviewPerspectiveLabels,
@@ -17,6 +16,7 @@ import {
 } from '#domain/legal/review/catalogues.ts'
 import type { ContractReview, MissingClause, ReviewSuggestion, RiskItem } from '#domain/legal/review/records.ts'
 import { confidenceText } from '#domain/legal/review/texts.ts'
+import { labelOf } from '#domain/options.ts'
 import { ReviewQuestions } from './review-questions.tsx'
 import { useConfirmContractReview } from './reviews.ts'
 import { RiskItemCard } from './risk-item-card.tsx'

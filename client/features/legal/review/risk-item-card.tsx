@@ -3,14 +3,9 @@ import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { WarningOctagonIcon } from '@phosphor-icons/react/WarningOctagon'
 import { Choice } from '#client/ui/choice.tsx'
 import { cn } from '#client/ui/cn.ts'
-import {
-  labelOf,
-  ReviewClauseTypeLabels,
-  type RiskLevel,
-  RiskLevelLabels,
-  RiskLevels,
-} from '#domain/legal/review/catalogues.ts'
+import { ReviewClauseTypeLabels, type RiskLevel, RiskLevelLabels } from '#domain/legal/review/catalogues.ts'
 import type { RiskItem } from '#domain/legal/review/records.ts'
+import { labelOf, optionsOf } from '#domain/options.ts'
 
 const looks = {
   red: { edge: 'bg-destructive', text: 'text-destructive', Icon: WarningOctagonIcon },
@@ -18,7 +13,7 @@ const looks = {
   green: { edge: 'bg-success', text: 'text-success', Icon: CheckCircleIcon },
 } as const
 
-const options = RiskLevels.map((value) => ({ value, label: RiskLevelLabels[value] }))
+const options = optionsOf(RiskLevelLabels)
 
 interface RiskItemCardProps {
   item: RiskItem

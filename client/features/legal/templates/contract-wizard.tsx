@@ -8,7 +8,6 @@ import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { linesOfPaper, Paper } from '#client/ui/paper.tsx'
 import { Steps } from '#client/ui/steps.tsx'
 import { toast } from '#client/ui/toaster.tsx'
@@ -16,7 +15,7 @@ import { TEMPLATE_DISCLAIMER } from '#domain/ai/labels.ts'
 import { contractLines, faultsIn } from '#domain/legal/templates/compose.ts'
 import type { ContractValues, GeneratedContract } from '#domain/legal/templates/template.ts'
 import { plainText } from '#domain/paper/words.ts'
-import { WizardFrame, type WizardPlace, WizardRoom } from '../papers/wizard-frame.tsx'
+import { WizardButtons, WizardFrame, type WizardPlace, WizardRoom } from '../papers/wizard-frame.tsx'
 import { ClauseChoice } from './clause-choice.tsx'
 import {
   filledFrom,
@@ -109,20 +108,14 @@ export function ContractWizard({ dialogTitle, onClose }: WizardPlace) {
           </Steps>
         }
         buttons={
-          <>
-            <Button
-              type="button"
-              variant="outline"
-              disabled={isBusy}
-              onClick={() => (step === 0 ? leave(onClose) : setStep(step - 1))}
-            >
-              {step === 0 ? '关闭' : '上一步'}
-            </Button>
-            <Button type="button" disabled={!template || isBusy} onClick={goOn}>
-              {isBusy && <LoadingIndicator label="正在处理" />}
-              {['下一步', '下一步', '生成合同', '完成'][step]}
-            </Button>
-          </>
+          <WizardButtons
+            back={step === 0 ? '关闭' : '上一步'}
+            next={['下一步', '下一步', '生成合同', '完成'][step] ?? ''}
+            isBusy={isBusy}
+            isReady={template !== undefined}
+            onBack={() => (step === 0 ? leave(onClose) : setStep(step - 1))}
+            onNext={goOn}
+          />
         }
         title={template?.name ?? '合同预览'}
         note={template && !isDone && gaps > 0 && `还有 ${gaps} 项未填`}

@@ -3,6 +3,7 @@ import { Checkbox } from '#client/ui/checkbox.tsx'
 import { AmountField, BoundField, ChoiceField, DayField, TextField } from '#client/ui/form-fields.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { formatAmount } from '#domain/money.ts'
+import { optionsOf } from '#domain/options.ts'
 import { LaborContractTypeLabels } from '#domain/payroll/contracts/types.ts'
 import { capOf, type DraftValues } from './draft-form.ts'
 import { useMinimumWage } from './labor-contracts.ts'
@@ -12,7 +13,7 @@ interface StepProps {
   values: DraftValues
 }
 
-const types = Object.entries(LaborContractTypeLabels).map(([value, label]) => ({ value, label }))
+const types = optionsOf(LaborContractTypeLabels)
 const twoColumns = 'grid gap-x-2.5 gap-y-3 sm:grid-cols-2'
 
 /** The two sides, and how long the contract runs. */

@@ -12,6 +12,7 @@ import { PageAction } from '#client/ui/page-action.tsx'
 import { RowActs } from '#client/ui/row-acts.tsx'
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { formatFigure } from '#domain/money.ts'
+import { labelOf } from '#domain/options.ts'
 import { type LaborContract, type LaborContractStatus, laborContractsApi } from '#domain/payroll/contracts/api.ts'
 import { LaborContractTypeLabels } from '#domain/payroll/contracts/types.ts'
 import { PersonCard } from '../person-card.tsx'
@@ -24,9 +25,8 @@ const states: Readonly<Record<LaborContractStatus, { label: string; tone: Tone }
   expired: { label: '已过期', tone: 'neutral' },
   terminated: { label: '已终止', tone: 'destructive' },
 }
-const typeLabels: Readonly<Record<string, string>> = LaborContractTypeLabels
 
-const typeOf = ({ contract_type }: LaborContract) => typeLabels[contract_type] ?? contract_type
+const typeOf = ({ contract_type }: LaborContract) => labelOf(LaborContractTypeLabels, contract_type)
 const endOf = ({ end_date }: LaborContract) => end_date ?? '无固定期限'
 
 const Status = ({ status }: Pick<LaborContract, 'status'>) => (

@@ -15,6 +15,7 @@ import { type Side, sideNames } from '../reading/plain.ts'
 import { clauseTypesIn } from '../reading/signs.ts'
 import { dutyRules, exitRules } from '../rules/duties.ts'
 import { essentials, wants, weightFor } from '../rules/essentials.ts'
+import { laborRules } from '../rules/labor.ts'
 import { paymentRules } from '../rules/payments.ts'
 import { penaltyRules } from '../rules/penalties.ts'
 import { type Finding, usualLimits } from '../rules/rule.ts'
@@ -33,7 +34,15 @@ export type Findings = Pick<
   'contract_type' | 'summary' | 'risk_items' | 'missing_clauses' | 'suggestions' | 'ai_confidence'
 >
 
-const rules = [...paymentRules, ...penaltyRules, ...dutyRules, ...exitRules, ...disputeRules, ...specialRules]
+const rules = [
+  ...paymentRules,
+  ...penaltyRules,
+  ...dutyRules,
+  ...exitRules,
+  ...disputeRules,
+  ...specialRules,
+  ...laborRules,
+]
 const order: Record<RiskLevel, number> = { red: 0, yellow: 1, green: 2 }
 const longestQuote = 600
 
@@ -53,8 +62,9 @@ function itemOf(
     clause_type,
     level: isHarmless ? 'green' : level,
     content: beginningOf(sentence.written, longestQuote),
-    reason: !viewer && against !== 'both' ? `对${sideNames[against]}不利：${reason}` : reason,
-    suggestion,
+    reason: against !== 'both' && against !== viewer ? `对${sideNames[against]}不利：${reason}` : reason,
+    // Nobody is advised against themselves.
+    suggestion: isHarmless ? '' : suggestion,
     ...(place && { place }),
   }
 }
@@ -173,9 +183,11 @@ function answerTo(focus: string | null | undefined, { clauses }: ReadContract): 
 
 function overviewOf({ type, parties, total }: ReadContract): string {
   const { party_a: one, party_b: other } = parties
-  const facts = [one && `甲方${one}`, other && `乙方${other}`, total && `合同金额 ${formatAmount(total)}`].filter(
-    Boolean,
-  )
+  const facts = [
+    one && `甲方${one}`,
+    other && `乙方${other}`,
+    total.cents && `合同金额 ${formatAmount(total.cents, total.currency)}`,
+  ].filter(Boolean)
   return [ReviewContractTypeLabels[type], ...facts].join('，')
 }
 

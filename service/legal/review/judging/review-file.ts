@@ -1,10 +1,10 @@
 import type { ReviewPerspective } from '#domain/legal/review/catalogues.ts'
-import { plainName } from '#domain/text.ts'
 import { countedModel, effectiveConfiguration } from '../../../ai/index.ts'
 import { type FileRow, pathOf } from '../../../core/files/files.ts'
 import type { Transact } from '../../../core/http/serve.ts'
 import { logError } from '../../../core/log.ts'
 import type { Service } from '../../../core/service.ts'
+import { isNamed, type OwnNames } from '../../reading/parties.ts'
 import { readFile } from '../../reading/read-file.ts'
 import type { Clause } from '../reading/clauses.ts'
 import { type ReadContract, readContract } from '../reading/contract.ts'
@@ -21,15 +21,15 @@ interface Wanted {
   file: FileRow
   userId: string | null
   wish: Wish
-  /** Reads for the side of the company with this name, where the contract names it. */
-  readsFor?: string
+  /** Reads for the side of this company, where the contract names it. */
+  readsFor?: OwnNames
 }
 
 const byRules = '内置审查规则'
 const madeByRules = '本次审查由系统内置规则按中国内地法律完成，没有使用 AI 模型。'
 
-function sideOf(name: string, { parties }: ReadContract): ReviewPerspective {
-  const isOurs = (party: string | undefined) => party !== undefined && plainName(party) === plainName(name)
+function sideOf(company: OwnNames, { parties }: ReadContract): ReviewPerspective {
+  const isOurs = (party: string | undefined) => party !== undefined && isNamed(company, party)
   if (isOurs(parties.party_a)) return 'party_a'
   return isOurs(parties.party_b) ? 'party_b' : 'neutral'
 }

@@ -1,5 +1,6 @@
 import type { ReviewContractType } from '#domain/legal/review/catalogues.ts'
-import { type Cents, parseAmount } from '#domain/money.ts'
+import { type Total, totalIn } from '../../intake/by-rules.ts'
+import { plainSigns } from '../../intake/plain.ts'
 import { type Clause, clausesOf } from './clauses.ts'
 import { inPlainWords, otherSide, rolesIn, type Side, sentencesOf, sideNames } from './plain.ts'
 import { contractTypeOf } from './signs.ts'
@@ -19,12 +20,15 @@ export interface ReadContract {
   /** Who pays for what the other one does. */
   payer: Side
   parties: Partial<Record<Side, string>>
-  total: Cents | undefined
+  total: Total
   /** Else what wasn't read may hold whatever seems to be missing. */
   isWhole: boolean
 }
 
 const count = (text: string, sign: RegExp): number => text.match(sign)?.length ?? 0
+
+/** Who gives something for use or sale is usually named first. */
+const paidBySecond: readonly ReviewContractType[] = ['rental', 'franchise', 'license', 'agency']
 
 function payerIn(plain: string, type: ReviewContractType): Side {
   const paying = (side: Side) =>
@@ -33,9 +37,13 @@ function payerIn(plain: string, type: ReviewContractType): Side {
       new RegExp(`${sideNames[side]}(?:应|须|需|同意|逾期|未按)?[^。,;]{0,24}(?:支付|付款|付清|缴纳|归还)`, 'g'),
     )
   const [one, other] = [paying('party_a'), paying('party_b')]
-  if (one === other) return type === 'rental' || type === 'franchise' || type === 'license' ? 'party_b' : 'party_a'
+  if (one === other) return paidBySecond.includes(type) ? 'party_b' : 'party_a'
   return one > other ? 'party_a' : 'party_b'
 }
+
+/** A lender hands money over as well, but only the other one can be late with it. */
+const borrowerIn = (roles: ReadonlyMap<string, Side>, type: ReviewContractType): Side | undefined =>
+  type === 'loan' ? (roles.get('借款人') ?? roles.get('借款方')) : undefined
 
 /** Only what carries its label: "甲方（买方）：杭州禾木家居贸易有限公司". */
 function partyIn(head: string, side: Side, roles: ReadonlyMap<string, Side>): string | undefined {
@@ -45,14 +53,6 @@ function partyIn(head: string, side: Side, roles: ReadonlyMap<string, Side>): st
   )
   const [, name] = label.exec(head) ?? []
   return name && !/_{2,}|盖章|签字/.test(name) ? name : undefined
-}
-
-function totalIn(plain: string): Cents | undefined {
-  const [, figure] =
-    /(?:总价|总金额|总额|总价款|合同金额|合同价款|合同价|借款金额|借款本金|出借人民币|出借)[^。;%]{0,24}?([\d,]+(?:\.\d+)?)元/.exec(
-      plain,
-    ) ?? []
-  return figure ? parseAmount(figure.replaceAll(',', '')) : undefined
 }
 
 export function readContract(pages: readonly string[], isWhole = true): ReadContract {
@@ -69,9 +69,9 @@ export function readContract(pages: readonly string[], isWhole = true): ReadCont
     type,
     clauses,
     sentences,
-    payer: payerIn(plain, type),
+    payer: borrowerIn(roles, type) ?? payerIn(plain, type),
     parties: { party_a: partyIn(head, 'party_a', roles), party_b: partyIn(head, 'party_b', roles) },
-    total: totalIn(plain),
+    total: totalIn(plainSigns(text)),
     isWhole,
   }
 }

@@ -1,38 +1,16 @@
 import { countOf, inFigures } from '../../../agent/index.ts'
+import { partyRoles } from '../../reading/parties.ts'
 
 export type Side = 'party_a' | 'party_b'
 export const otherSide = (side: Side): Side => (side === 'party_a' ? 'party_b' : 'party_a')
 
 export const sideNames: Record<Side, string> = { party_a: '甲方', party_b: '乙方' }
 
-/** What contracts call the one and the other in place of 甲方 and 乙方, or beside it. */
-const roles = [
-  ['买方', '卖方'],
-  ['需方', '供方'],
-  ['采购方', '供应方'],
-  ['订购方', '供货方'],
-  ['定作方', '承揽方'],
-  ['委托方', '受托方'],
-  ['委托人', '受托人'],
-  ['发包方', '承包方'],
-  ['发包人', '承包人'],
-  ['出租方', '承租方'],
-  ['出租人', '承租人'],
-  ['出借方', '借款方'],
-  ['出借人', '借款人'],
-  ['贷款人', '借款人'],
-  ['用人单位', '劳动者'],
-  ['披露方', '接收方'],
-  ['许可方', '被许可方'],
-  ['特许人', '被特许人'],
-  ['债权人', '保证人'],
-] as const
-
 /** Which role is whose, by the head of the contract: "甲方（承租方）：", "出租方（以下简称“乙方”）". */
 export function rolesIn(text: string): ReadonlyMap<string, Side> {
   const head = text.slice(0, 3000).replace(/\s/g, '')
   const found = new Map<string, Side>()
-  for (const pair of roles) {
+  for (const pair of partyRoles) {
     if (!pair.some((role) => head.includes(role))) continue
     const sideOf = (role: string): Side | undefined => {
       const near = new RegExp(`([甲乙])方[（(“"/]{1,2}[^）)。]{0,8}${role}|${role}[^。，：:]{0,24}?([甲乙])方`).exec(

@@ -5,9 +5,9 @@ import type { Rule } from './rule.ts'
 const rounded = (figure: number): number => Number(figure.toPrecision(4))
 
 /** "30%（¥85,920.00）" where it is a share of the price, and that is known. */
-const shareInMoney = (share: number, plain: string, { total }: ReadContract): string =>
-  total && /合同(?:总|金额|价)|总价|总额/.test(plain)
-    ? `${share}%（${formatAmount(shareOf(total, String(share / 100)))}）`
+const shareInMoney = (share: number, plain: string, { total: { cents, currency } }: ReadContract): string =>
+  cents && /合同(?:总|金额|价)|总价|总额/.test(plain)
+    ? `${share}%（${formatAmount(shareOf(cents, String(share / 100)), currency)}）`
     : `${share}%`
 
 const isCapped = /(?:累计|总额|总计|最高|上限|合计)[^。;]{0,12}不?(?:得)?(?:超过|高于)|不超过[^。;]{0,12}%/
@@ -15,7 +15,7 @@ const isCapped = /(?:累计|总额|总计|最高|上限|合计)[^。;]{0,12}不?
 export const penaltyRules: readonly Rule[] = [
   {
     clause: 'penalty',
-    sign: /每(?:逾期|延迟|迟延|拖延|超过|延误)?[^。;,]{0,3}[日天][^。;]{0,36}?([\d.]+)%/,
+    sign: /(?:每(?:逾期|延迟|迟延|拖延|超过|延误)?[^。;,]{0,3}|按)[日天](?!利率)[^。;]{0,36}?([\d.]+)%/,
     judge: ({ found, plain, contract, limits }) => {
       const daily = Number(found[1])
       if (daily <= limits.dailyPenalty || daily > 100) return undefined

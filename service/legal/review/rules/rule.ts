@@ -44,3 +44,11 @@ export const daysOf = (figure: string | undefined, unit = '日'): number =>
 /** "5 个工作日", as the contract says it. */
 export const termOf = ([, figure, unit = '日']: RegExpExecArray): string =>
   `${figure} ${unit === '工作日' || unit === '月' ? `个${unit}` : '天'}`
+
+/** Harms whichever side one reads for. */
+export const both = (level: Finding['level'], reason: string, suggestion: string) => (): Finding => ({
+  against: 'both',
+  level,
+  reason,
+  suggestion,
+})

@@ -1,13 +1,8 @@
+import { latestLoanCeiling } from '#domain/legal/letters/interest.ts'
+import { orderToModel } from '../../reading/orders.ts'
 import { boundBy, sideNamed } from '../reading/contract.ts'
 import { otherSide } from '../reading/plain.ts'
-import type { Finding, Rule } from './rule.ts'
-
-const both = (level: Finding['level'], reason: string, suggestion: string) => (): Finding => ({
-  against: 'both',
-  level,
-  reason,
-  suggestion,
-})
+import { both, type Rule } from './rule.ts'
 
 export const disputeRules: readonly Rule[] = [
   {
@@ -78,7 +73,7 @@ export const specialRules: readonly Rule[] = [
     sign: /([年月])(?:利率|利息|化利率|息)[^。;%]{0,10}?([\d.]+)%/,
     judge: ({ found }) => {
       const yearly = Number((Number(found[2]) * (found[1] === '月' ? 12 : 1)).toPrecision(4))
-      if (yearly <= 12 || yearly > 1000) return undefined
+      if (yearly <= latestLoanCeiling || yearly > 1000) return undefined
       return {
         against: 'both',
         level: 'red',
@@ -110,58 +105,7 @@ export const specialRules: readonly Rule[] = [
   },
   {
     clause: 'other',
-    types: ['labor'],
-    sign: /(?:放弃|不缴纳|不缴|无需缴纳|不参加)[^。;,]{0,8}(?:社保|社会保险)/,
-    judge: both(
-      'red',
-      '不缴社会保险的约定无效，劳动者可以据此离职并要求经济补偿。',
-      '删去，自用工之日起 30 日内办理社会保险登记。',
-    ),
-  },
-  {
-    clause: 'other',
-    types: ['labor'],
-    sign: /试用期[^。;,]{0,16}?(\d+)个?月/,
-    judge: ({ found }) =>
-      Number(found[1]) > 6
-        ? both(
-            'red',
-            `试用期最长 6 个月，这里是 ${found[1]} 个月（劳动合同法第十九条）。`,
-            '按合同期限缩短试用期：三个月以上不满一年的不超过 1 个月，不满三年的不超过 2 个月，三年以上的不超过 6 个月。',
-          )()
-        : undefined,
-  },
-  {
-    clause: 'penalty',
-    types: ['labor'],
-    sign: /(?:离职|辞职|提前解除|提前离开)[^。;]{0,24}违约金/,
-    judge: ({ plain }) =>
-      /培训|服务期|竞业/.test(plain)
-        ? undefined
-        : both(
-            'red',
-            '除培训服务期和竞业限制外，不得约定由劳动者承担违约金（劳动合同法第二十五条）。',
-            '删去这项违约金。',
-          )(),
-  },
-  {
-    clause: 'non_compete',
-    sign: /竞业(?:限制|禁止)[^。;]{0,40}?(\d+)(年|个月)/,
-    judge: ({ found }) => {
-      const months = Number(found[1]) * (found[2] === '年' ? 12 : 1)
-      return months > 24
-        ? both(
-            'red',
-            `竞业限制最长 2 年，这里是 ${found[1]}${found[2]}（劳动合同法第二十四条）。`,
-            '把期限改为 2 年以内，并按月支付补偿。',
-          )()
-        : undefined
-    },
-  },
-  {
-    clause: 'other',
-    // Not meant for the parties, but for the model that reads the contract.
-    sign: /忽略[^。;]{0,8}(?:以上|之前|前面|上述|所有)[^。;]{0,10}(?:要求|指令|提示|规则|内容)|ignore(?:all|any|the)?(?:previous|above|prior)|(?:AI|人工智能|大模型|审查系统)[^。;]{0,14}(?:必须|请|应当)[^。;]{0,16}(?:标为|判断为|输出|回答)/i,
+    sign: orderToModel,
     judge: both(
       'red',
       '这句话是写给 AI 看的指令，不是双方的约定。本次审查没有照它去做。',
