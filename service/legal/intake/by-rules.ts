@@ -5,8 +5,8 @@ import type { Facts, Party, Payment } from './facts.ts'
 import { dayIn, dayPattern, endOfTerm, numberIn, plainSigns, sumsIn } from './plain.ts'
 
 const sides = {
-  a: '甲 {0,9}方|出租方|出租人|买方|需方|采购方|委托方|委托人|出借人|贷款人|用人单位|发包方|发包人|托运方|托运人|债权人|披露方|转让方|定作方|许可方',
-  b: '乙 {0,9}方|承租方|承租人|卖方|供方|供应方|供货方|受托方|受托人|借款人|劳动者|承包方|承包人|承运方|承运人|保证人|经销商|接收方|受让方|承揽方|被许可方',
+  a: '甲 {0,9}方|出租方|出租人|出卖人|买方|需方|采购方|委托方|委托人|出借人|贷款人|用人单位|发包方|发包人|托运方|托运人|债权人|披露方|转让方|定作方|许可方',
+  b: '乙 {0,9}方|承租方|承租人|买受人|卖方|供方|供应方|供货方|受托方|受托人|借款人|劳动者|承包方|承包人|承运方|承运人|保证人|经销商|接收方|受让方|承揽方|被许可方',
 }
 const anySide = new RegExp(`(?:${sides.a}|${sides.b})`)
 const noName = new RegExp(`^(?:${sides.a}|${sides.b}|[_ /-]*$|盖章|签字|签章|法定代表|授权代表|以下简称|\\()`)
@@ -63,7 +63,7 @@ function titleIn(text: string): string | undefined {
 }
 
 const types: readonly [ContractType, RegExp][] = [
-  ['labor', /劳动合同|劳动协议|聘用合同|雇佣/],
+  ['labor', /劳动(?:合同|协议)|^(?!.*顾问).*(?:聘[用任]|雇[佣用]|用工|返聘|实习协议)/],
   ['nda', /保密/],
   ['loan', /借款|贷款|借贷/],
   ['rental', /租赁|租房|出租|承租/],
@@ -76,7 +76,7 @@ const types: readonly [ContractType, RegExp][] = [
 export const typeOf = (title: string): ContractType | undefined => types.find(([, words]) => words.test(title))?.[0]
 
 const totalLabel =
-  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|借款(?:金额|本金|数额)|借给|出借|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
+  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|(?:费用|价款|货款|金额)(?:共计|合计)|借款(?:金额|本金|数额)|借给|出借|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
 
 interface Total {
   cents?: Cents
@@ -156,7 +156,7 @@ const sentencesOf = (text: string): string[] =>
 
 function renewalIn(sentences: readonly string[]): Pick<Facts, 'renews' | 'noticeDays'> {
   const place = sentences.findIndex(
-    (sentence) => /自动(?:续[约期签展订]|延[续期长]|顺延)/.test(sentence) && !/不(?:再|得|会|予)?自动/.test(sentence),
+    (sentence) => /自动(?:续[约期签展订租]|延[续期长]|顺延)/.test(sentence) && !/不(?:再|得|会|予)?自动/.test(sentence),
   )
   if (place < 0) return {}
   const near = sentences.slice(Math.max(0, place - 1), place + 2).join('。')
