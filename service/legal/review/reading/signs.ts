@@ -42,7 +42,7 @@ export const clauseTypesIn = (text: string): ReviewClauseType[] =>
   clauseSigns.flatMap(([type, sign]) => (text.search(sign) >= 0 ? [type] : []))
 
 const contractSigns: Signs<Exclude<ReviewContractType, 'other'>> = [
-  ['labor', /劳动合同|聘用合同|聘用协议|用工协议/g],
+  ['labor', /劳动(?:合同|协议)|(?<!顾问)(?:聘用|聘任|雇佣|雇用|返聘|用工|实习)(?:合同|协议)/g],
   ['nda', /保密(?:合同|协议)/g],
   ['guarantee', /(?:担保|保证|抵押|质押)(?:合同|协议)/g],
   ['loan', /(?:借款|贷款)(?:合同|协议)?/g],

@@ -63,3 +63,11 @@ it('advises nobody against themselves', () => {
   const [item] = risksIn(service, { perspective: 'party_b' })
   expect(item).toMatchObject({ level: 'green', reason: expect.stringMatching(/^对甲方不利：/), suggestion: '' })
 })
+
+it.each([
+  ['雇佣合同', 'labor'],
+  ['退休返聘协议', 'labor'],
+  ['法律顾问聘用合同', 'consulting'],
+])('takes “%s” for %s, on which depends who may read it', (title, type) => {
+  expect(readContract([`${title}\n甲方：测试公司\n乙方：李晓梅\n每月报酬8,000元。`]).type).toBe(type)
+})
