@@ -3,7 +3,9 @@ import { addDays, daysBetween } from '#domain/dates.ts'
 import { type AmountEvidenceType, AmountEvidenceTypes } from '#domain/legal/duties/duty.ts'
 import type { EvidenceCandidate } from '#domain/legal/duties/evidence.ts'
 import { notBelowZero, smaller, toDecimal } from '#domain/money.ts'
+import type { PermissionCode } from '#domain/permissions.ts'
 import { plainName as plain } from '#domain/text.ts'
+import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { plainName } from '../../dimensions/tables.ts'
 import { type Evidence, type EvidenceKey, filesOfContract, keyOf, standingEvidence } from './documents.ts'
@@ -68,13 +70,20 @@ async function vouchersOf(db: Db, { links }: Duty): Promise<Set<string>> {
 /** More than are shown: some turn out to be used up. */
 const mostLookedAt = 60
 
-async function look(db: Db, duty: Duty, vouchers: ReadonlySet<string>): Promise<EvidenceKey[]> {
+/** Nobody finds out here what the lists of these documents keep from them. */
+const readers: Record<AmountEvidenceType, readonly PermissionCode[]> = {
+  bank_transaction: ['entries:view'],
+  journal_entry: ['entries:view'],
+  vat_invoice: ['invoices:view', 'entries:view'],
+}
+
+async function look(db: Db, member: Member, duty: Duty, vouchers: ReadonlySet<string>): Promise<EvidenceKey[]> {
   const { row, contract, state, required } = duty
   const { direction, dueDate, plannedAmount } = row
   const found = await Promise.all(
     AmountEvidenceTypes.map(async (type) => {
       const amount = notBelowZero(plannedAmount - state.allocated[type])
-      if (amount === 0n || !required.includes(type)) return []
+      if (amount === 0n || !required.includes(type) || !readers[type].some((code) => can(member, code))) return []
       const wanted: Wanted = {
         from: addDays(dueDate, -daysAhead),
         to: addDays(dueDate, daysLate),
@@ -136,13 +145,13 @@ const toCandidate = (
 })
 
 /** What may prove an open duty, the likeliest first. */
-export async function candidatesFor(db: Db, duty: Duty): Promise<EvidenceCandidate[]> {
+export async function candidatesFor(db: Db, member: Member, duty: Duty): Promise<EvidenceCandidate[]> {
   const { row, contract, state } = duty
   const { currency } = contract
   const isReceivable = row.direction === 'receivable'
   const linked = new Set(duty.links.map(({ evidence }) => keyOf(evidence)))
   const vouchers = await vouchersOf(db, duty)
-  const keys = (await look(db, duty, vouchers)).filter((key) => !linked.has(keyOf(key)))
+  const keys = (await look(db, member, duty, vouchers)).filter((key) => !linked.has(keyOf(key)))
   const standing = await standingEvidence(
     db,
     keys.map((key) => ({ ...key, currency })),

@@ -314,6 +314,16 @@ it('frees a document when its link is revoked, and hides it from whom a labour c
   expect(JSON.stringify(log)).not.toContain('8000')
 })
 
+it('proposes no bank lines to whom the bank is closed', async () => {
+  const company = await house.owner()
+  await addLine(company, await openAccount(company), 'debit', '9876.54', '2026-12-20', '张三')
+  const contract = await agree(company, { contractType: 'consultant', partyB: '张三' }, payments(['100', '2026-12-20']))
+  const duty = await firstDuty(company, contract)
+  const path = `GET /api/contracts/${contract.id}/obligations/${duty.id}/evidence-candidates`
+  const proposed = async (caller: Company) => (await house.request(path, caller)).body.candidates.length
+  expect([await proposed(company), await proposed(await reviewerOf(company))]).toEqual([1, 0])
+})
+
 it('changes a payment plan without losing what is proved', async () => {
   const company = await house.owner()
   const line = await addLine(company, await openAccount(company), 'debit', '100', '2026-12-20', '乙公司')

@@ -65,7 +65,7 @@ function titleIn(text: string): string | undefined {
 }
 
 const types: readonly [ContractType, RegExp][] = [
-  ['labor', /劳动合同|劳动协议|聘用合同|雇佣/],
+  ['labor', /劳动(?:合同|协议)|^(?!.*顾问).*(?:聘[用任]|雇[佣用]|用工|返聘|实习协议)/],
   ['nda', /保密/],
   ['loan', /借款|贷款|借贷/],
   ['rental', /租赁|租房|出租|承租/],
@@ -78,7 +78,7 @@ const types: readonly [ContractType, RegExp][] = [
 export const typeOf = (title: string): ContractType | undefined => types.find(([, words]) => words.test(title))?.[0]
 
 const totalLabel =
-  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|借款(?:金额|本金|数额)|借给|出借|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
+  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|(?:费用|价款|货款|金额)(?:共计|合计)|借款(?:金额|本金|数额)|借给|出借|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
 
 export interface Total {
   cents?: Cents
@@ -158,7 +158,7 @@ const sentencesOf = (text: string): string[] =>
 
 function renewalIn(sentences: readonly string[]): Pick<Facts, 'renews' | 'noticeDays'> {
   const place = sentences.findIndex(
-    (sentence) => /自动(?:续[约期签展订]|延[续期长]|顺延)/.test(sentence) && !/不(?:再|得|会|予)?自动/.test(sentence),
+    (sentence) => /自动(?:续[约期签展订租]|延[续期长]|顺延)/.test(sentence) && !/不(?:再|得|会|予)?自动/.test(sentence),
   )
   if (place < 0) return {}
   const near = sentences.slice(Math.max(0, place - 1), place + 2).join('。')

@@ -17,8 +17,8 @@ const isCompany = (party: Party | undefined, company: Company): boolean =>
   ((party.creditCode !== undefined && party.creditCode === company.unifiedSocialCreditCode) ||
     isNamed(company, party.name))
 
-const sellers = /卖方|供方|供应方|供货方/
-const buyers = /买方|需方|采购方/
+const sellers = /出卖人|卖方|供方|供应方|供货方/
+const buyers = /买受人|买方|需方|采购方/
 
 /** The same paper is a purchase for one side and a sale for the other; whoever buys is usually named first. */
 function typeFor({ type }: Facts, own: Party | undefined, other: Party | undefined, isSecond: boolean) {

@@ -3,6 +3,7 @@ import { plainName } from '#domain/text.ts'
 /** What contracts call the one and the other in place of 甲方 and 乙方, or beside it. */
 export const partyRoles = [
   ['买方', '卖方'],
+  ['出卖人', '买受人'],
   ['需方', '供方'],
   ['采购方', '供应方'],
   ['订购方', '供货方'],

@@ -7,7 +7,7 @@ const clauseSigns: Signs<Exclude<ReviewClauseType, 'other'>> = [
   ['force_majeure', /不可抗力/g],
   ['confidentiality', /保密|商业秘密/g],
   ['non_compete', /竞业|离职后[^。；，]{0,12}不得|不得[^。；，]{0,8}(?:同类|竞争)/g],
-  ['ip_ownership', /知识产权|著作权|版权|专利权|成果归属|商标/g],
+  ['ip_ownership', /知识产权|著作权|版权|专利权|成果[^。；，]{0,4}归|商标/g],
   ['auto_renewal', /自动(?:续|延|顺延|展期)|续约|续期|续签|续租/g],
   [
     'governing_law',
@@ -20,7 +20,7 @@ const clauseSigns: Signs<Exclude<ReviewClauseType, 'other'>> = [
   ['indemnification', /赔偿(?!责任)|补偿/g],
   ['liability', /违约责任|责任/g],
   ['payment_terms', /付款|支付|价款|结算|货款|租金|报酬|工资|费用|利息|还款|酬金/g],
-  ['delivery', /交付|交货|交房|运输|工期|服务内容|服务期限|提供借款|工作地点/g],
+  ['delivery', /交付|交货|交房|运输|工期|履行期限|服务内容|服务期限|提供借款|工作地点/g],
 ]
 
 /** "违约责任" above the text, or "费用：" before it; a clause may begin at once, too. */
@@ -42,7 +42,7 @@ export const clauseTypesIn = (text: string): ReviewClauseType[] =>
   clauseSigns.flatMap(([type, sign]) => (text.search(sign) >= 0 ? [type] : []))
 
 const contractSigns: Signs<Exclude<ReviewContractType, 'other'>> = [
-  ['labor', /劳动合同|聘用合同|聘用协议|用工协议/g],
+  ['labor', /劳动(?:合同|协议)|(?<!顾问)(?:聘用|聘任|雇佣|雇用|返聘|用工|实习)(?:合同|协议)/g],
   ['nda', /保密(?:合同|协议)/g],
   ['guarantee', /(?:担保|保证|抵押|质押)(?:合同|协议)/g],
   ['loan', /(?:借款|贷款)(?:合同|协议)?/g],

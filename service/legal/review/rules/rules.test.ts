@@ -51,8 +51,23 @@ it('misses nothing that a contract says in other words', () => {
   ])
 })
 
+it('finds who owns the result where the contract says so in a word', () => {
+  const research = readContract(['技术开发合同\n甲方：测试公司\n乙方：智研公司\n技术成果归双方共有。'])
+  expect(missingIn(research, { perspective: 'neutral' }).map(({ clause_type }) => clause_type)).not.toContain(
+    'ip_ownership',
+  )
+})
+
 it('advises nobody against themselves', () => {
   const service = readContract(['服务合同\n委托方：测试公司\n受托方：码农工坊\n甲方付款后，软件著作权归乙方所有。'])
   const [item] = risksIn(service, { perspective: 'party_b' })
   expect(item).toMatchObject({ level: 'green', reason: expect.stringMatching(/^对甲方不利：/), suggestion: '' })
+})
+
+it.each([
+  ['雇佣合同', 'labor'],
+  ['退休返聘协议', 'labor'],
+  ['法律顾问聘用合同', 'consulting'],
+])('takes “%s” for %s, on which depends who may read it', (title, type) => {
+  expect(readContract([`${title}\n甲方：测试公司\n乙方：李晓梅\n每月报酬8,000元。`]).type).toBe(type)
 })
