@@ -8,6 +8,7 @@ import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { MobileActionBar } from '#client/ui/mobile-action-bar.tsx'
 import { PageControls } from '#client/ui/page-controls.tsx'
+import { PageIntro } from '#client/ui/page-intro.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { Toggle, ToggleGroup, ToggleGroupItem } from '#client/ui/toggle.tsx'
 import { Row, Section } from './section.tsx'
@@ -24,6 +25,12 @@ const variants = [
 function Buttons() {
   return (
     <Section title="按钮">
+      <PageIntro title="打印设置" text="凭证和账簿怎样打印">
+        <Button variant="outline">
+          <PrinterIcon aria-hidden />
+          试印一页
+        </Button>
+      </PageIntro>
       <Row>
         {variants.map(([variant, label]) => (
           <Button key={variant} variant={variant}>

@@ -79,7 +79,7 @@ export const CardBar = ({ title, note, facts = [], className, children, ...props
     {title && <CardTitle>{title}</CardTitle>}
     {note && <span className="text-muted-foreground text-xs tabular-nums">{note}</span>}
     {facts.length > 0 && (
-      <dl className="flex flex-wrap gap-x-5 gap-y-1 text-xs max-md:order-last max-md:w-full md:ml-auto md:pr-1">
+      <dl className="flex flex-wrap gap-x-5 gap-y-1 text-xs max-md:order-last max-md:w-full md:grow md:justify-end md:pr-1">
         {facts.map(({ name, value, note, isOpen }) => (
           <div key={name} title={note} className="flex items-baseline gap-1.5">
             <dt className="text-muted-foreground">{name}</dt>
@@ -92,7 +92,7 @@ export const CardBar = ({ title, note, facts = [], className, children, ...props
       <div
         className={cn(
           'flex flex-wrap items-center justify-end gap-2',
-          facts.length > 0 ? 'max-md:ml-auto' : 'has-[button]:ml-auto md:ml-auto',
+          facts.length > 0 ? 'ml-auto' : 'has-[a,button]:ml-auto md:ml-auto',
           // On a phone several controls would break into ragged rows, so each fills its own.
           'max-md:has-[>:nth-child(2)]:w-full max-md:has-[>:nth-child(2)]:*:flex-auto',
         )}
@@ -103,11 +103,16 @@ export const CardBar = ({ title, note, facts = [], className, children, ...props
   </div>
 )
 
+interface TableBarProps extends ComponentProps<'div'> {
+  /** Is the card's head as well, where another line would push the rows too low. */
+  isHead?: boolean
+}
+
 /**
  * The slim line between a card's head and its table, for what concerns the ticked rows. Both stay in sight while the
  * rows pass, so the table's head has to know how high the bar is.
  */
-export function TableBar({ className, ...props }: ComponentProps<'div'>) {
+export function TableBar({ isHead = false, className, ...props }: TableBarProps) {
   const bar = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const element = bar.current
@@ -126,6 +131,7 @@ export function TableBar({ className, ...props }: ComponentProps<'div'>) {
       <div
         className={cn(
           'flex min-h-table-bar flex-wrap items-center gap-x-3 gap-y-1 px-table-cell-x py-1.5 text-xs',
+          isHead && 'min-h-11 pr-2',
           className,
         )}
         {...props}

@@ -16,6 +16,7 @@ import { RowName } from './row-action.tsx'
 import { isOnRowItself } from './table.tsx'
 
 const usualHeight = 96
+const factsGrid = 'grid grid-cols-[repeat(auto-fill,minmax(8rem,1fr))] gap-x-4 gap-y-1.5'
 
 /** A phone's rows: the first column is the heading, the others stand below with their titles. */
 export function CardRows<Row>(props: RowsProps<Row>) {
@@ -54,11 +55,11 @@ export function CardRows<Row>(props: RowsProps<Row>) {
         })}
       </ul>
       {totals.length > 0 && (
-        <dl className="flex flex-wrap justify-between gap-x-4 gap-y-1 border-t border-t-input bg-sidebar px-3 py-2.5 font-semibold text-sm">
+        <dl className={cn(factsGrid, 'border-t border-t-input bg-sidebar px-3 py-2.5 text-sm')}>
           {totals.map((column) => (
-            <div key={column.title} className="flex gap-2">
-              <dt>{column.title}</dt>
-              <dd className="tabular-nums">{writtenBy(currency)(totalOf(column, rows))}</dd>
+            <div key={column.title} className="min-w-0">
+              <dt className="text-muted-foreground text-xs">{column.title}</dt>
+              <dd className="font-semibold tabular-nums">{writtenBy(currency)(totalOf(column, rows))}</dd>
             </div>
           ))}
         </dl>
@@ -105,9 +106,10 @@ function PlainCard<Row>({ row, columns, currency, actions, onOpen }: RowParts<Ro
         </span>
         {actions && <RowButtons>{actions(row)}</RowButtons>}
       </div>
-      <dl className="grid grid-cols-[repeat(auto-fill,minmax(8rem,1fr))] gap-x-4 gap-y-1.5">
+      <dl className={factsGrid}>
         {others.map((column) => {
           const shown = shownIn(column, row, currency)
+          if (shown === '') return null
           return (
             <div key={column.title} className="min-w-0">
               <dt className="text-muted-foreground text-xs">{column.title}</dt>

@@ -16,6 +16,8 @@ export interface EmptyStateProps {
   description?: ReactNode
   action?: FeedbackAction
   secondaryAction?: FeedbackAction
+  /** An act that brings its own button. */
+  children?: ReactNode
   /** `bare` for a place that has a frame already, such as a list's card. */
   variant?: 'default' | 'inline' | 'bare'
 }
@@ -28,6 +30,7 @@ export function EmptyState({
   action,
   secondaryAction,
   variant = 'default',
+  children,
 }: EmptyStateProps) {
   const block = (
     <div
@@ -56,6 +59,7 @@ export function EmptyState({
           )}
         </div>
       )}
+      {children}
     </div>
   )
   if (variant === 'bare') return block

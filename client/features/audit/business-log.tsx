@@ -40,6 +40,7 @@ export function BusinessLog({ exportLabel = '导出' }: { exportLabel?: string }
         <Filters
           entries={entries.data ?? []}
           filters={filters}
+          isNarrowed={Object.keys(filters).length > 0 || search !== ''}
           onFilter={setFilters}
           onReset={() => {
             setFilters({})
@@ -64,6 +65,7 @@ function useCounts(total: number | undefined): CardFact[] {
 interface FiltersProps {
   entries: readonly AuditLogEntry[]
   filters: AuditLogFilters
+  isNarrowed: boolean
   onFilter: (filters: AuditLogFilters) => void
   onReset: () => void
 }
@@ -81,7 +83,7 @@ const optionsFrom = (
   ...[...new Set(chosen ? [...codes, chosen] : codes)].sort().map((code) => ({ value: code, label: labelOf(code) })),
 ]
 
-function Filters({ entries, filters, onFilter, onReset }: FiltersProps) {
+function Filters({ entries, filters, isNarrowed, onFilter, onReset }: FiltersProps) {
   const today = useToday()
   const { action, entity_type, status, date_from = '', date_to = '' } = filters
   const set = (changed: AuditLogFilters) => {
@@ -115,9 +117,11 @@ function Filters({ entries, filters, onFilter, onReset }: FiltersProps) {
         today={today}
         onChange={({ startDate, endDate }) => set({ date_from: startDate, date_to: endDate })}
       />
-      <Button type="button" variant="ghost" onClick={onReset}>
-        重置筛选
-      </Button>
+      {isNarrowed && (
+        <Button type="button" variant="ghost" onClick={onReset}>
+          重置筛选
+        </Button>
+      )}
     </FilterBar>
   )
 }

@@ -67,8 +67,9 @@ export function DetailLedger({ days, accountId: asked, onAccountChange, onOpenEn
         明细账查询
       </h2>
       <CardBar
+        className="max-md:[&>:first-child]:w-full"
         title={
-          <span className="block w-56 max-w-full font-normal text-sm">
+          <span className="block w-56 max-w-full font-normal text-sm max-md:w-full">
             <AccountPicker
               aria-label="科目"
               takesAny

@@ -95,13 +95,13 @@ export function GeneralLedger({ days, onAccountSelect, onOpenEntry }: GeneralLed
 
 /** One line each where there is room, else the figures below the name. */
 const inColumns =
-  '@min-3xl:grid-cols-[1rem_4.5rem_minmax(7rem,2fr)_minmax(7rem,1fr)_repeat(2,minmax(6.25rem,1fr))_minmax(7rem,1fr)_4rem] @min-3xl:gap-x-2'
+  '@min-ledger-row:grid-cols-[1rem_3.75rem_minmax(5rem,2fr)_minmax(7.25rem,1fr)_repeat(2,minmax(6.25rem,1fr))_minmax(7.25rem,1fr)_4rem] @min-ledger-row:gap-x-2'
 
 const Heading = () => (
   <div
     aria-hidden
     className={cn(
-      'hidden h-table-head items-center border-b bg-sidebar px-table-cell-x text-muted-foreground text-xs @min-3xl:grid',
+      'hidden h-table-head items-center border-b bg-sidebar px-table-cell-x text-muted-foreground text-xs @min-ledger-row:grid',
       inColumns,
     )}
   >
@@ -124,18 +124,18 @@ function Totals({ accounts }: { accounts: readonly GeneralLedgerAccount[] }) {
   return (
     <div
       className={cn(
-        'flex min-h-table-row flex-wrap items-center justify-between gap-x-4 border-t border-t-input bg-sidebar px-table-cell-x font-semibold @max-3xl:py-2 @min-3xl:grid',
+        'flex min-h-table-row flex-wrap items-center justify-between gap-x-4 border-t border-t-input bg-sidebar px-table-cell-x font-semibold @max-ledger-row:py-2 @min-ledger-row:grid',
         inColumns,
       )}
     >
-      <span className="@min-3xl:col-span-3">合计</span>
-      <dl className="flex flex-wrap gap-x-4 @min-3xl:contents">
+      <span className="@min-ledger-row:col-span-3">合计</span>
+      <dl className="flex flex-wrap gap-x-4 @min-ledger-row:contents">
         {totalled.map(({ title, value }) => (
           <div
             key={title}
-            className="flex items-baseline gap-2 @min-3xl:first:col-start-5 @min-3xl:block @min-3xl:text-right"
+            className="flex items-baseline gap-2 @min-ledger-row:first:col-start-5 @min-ledger-row:block @min-ledger-row:text-right"
           >
-            <dt className="font-normal text-muted-foreground text-xs @min-3xl:sr-only">{title}</dt>
+            <dt className="font-normal text-muted-foreground text-xs @min-ledger-row:sr-only">{title}</dt>
             <dd className="tabular-nums">
               {formatAmount(sumOf(top.map((account) => toCents(value(account)))), currency)}
             </dd>
@@ -162,7 +162,7 @@ function AccountBlock({ account, isUnfolded, onToggle, onSelect, onOpenEntry }: 
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has the marker */}
       <div
         className={cn(
-          'grid min-h-table-row cursor-pointer grid-cols-[1rem_auto_1fr_auto] items-center gap-x-2 gap-y-1.5 px-table-cell-x hover:bg-muted/50 @max-3xl:py-2',
+          'grid min-h-table-row cursor-pointer grid-cols-[1rem_auto_1fr_auto] items-center gap-x-2 gap-y-1.5 px-table-cell-x hover:bg-muted/50 @max-ledger-row:py-2',
           inColumns,
         )}
         onClick={onToggle}
@@ -187,15 +187,16 @@ function AccountBlock({ account, isUnfolded, onToggle, onSelect, onOpenEntry }: 
         </button>
         <span className="text-muted-foreground tabular-nums">{code}</span>
         <Selecting
+          title={name}
           onSelect={onSelect}
-          className={cn('truncate text-left underline-offset-4 hover:underline @max-3xl:pl-0', indentOf(code))}
+          className={cn('truncate text-left underline-offset-4 hover:underline @max-ledger-row:pl-0', indentOf(code))}
         >
           {name}
         </Selecting>
         <Figures account={account} />
         <Selecting
           onSelect={onSelect}
-          className="text-right text-primary text-xs underline-offset-4 hover:underline @max-3xl:col-start-4 @max-3xl:row-start-1"
+          className="text-right text-primary text-xs underline-offset-4 hover:underline @max-ledger-row:col-start-4 @max-ledger-row:row-start-1"
         >
           查看明细账
         </Selecting>
@@ -206,14 +207,16 @@ function AccountBlock({ account, isUnfolded, onToggle, onSelect, onOpenEntry }: 
 }
 
 interface SelectingProps {
+  title?: string
   onSelect: () => void
   className: string
   children: ReactNode
 }
 
-const Selecting = ({ onSelect, className, children }: SelectingProps) => (
+const Selecting = ({ title, onSelect, className, children }: SelectingProps) => (
   <button
     type="button"
+    title={title}
     className={cn('focus-ring min-w-0 rounded-button', className)}
     onClick={(event) => {
       event.stopPropagation()
@@ -227,16 +230,16 @@ const Selecting = ({ onSelect, className, children }: SelectingProps) => (
 function Figures({ account }: { account: GeneralLedgerAccount }) {
   const currency = useBookCurrency()
   return (
-    <dl className="@max-3xl:col-span-full grid @min-3xl:contents grid-cols-2 gap-x-4 gap-y-1 @max-3xl:text-xs @min-lg:@max-3xl:grid-cols-4">
+    <dl className="@max-ledger-row:col-span-full grid @min-ledger-row:contents grid-cols-2 gap-x-4 gap-y-1 @max-ledger-row:text-xs @min-lg:@max-ledger-row:grid-cols-4">
       {figures.map(({ title, short, value, isBlankAtZero, side, isOnWrongSide }) => {
         const isBlank = isBlankAtZero && toCents(value(account)) === 0n
         const amount = isBlank ? '-' : formatAmount(value(account), currency)
         return (
-          <div key={title} className="min-w-0 @min-3xl:text-right">
-            <dt className="text-muted-foreground @min-3xl:sr-only">{short}</dt>
-            <dd className="@min-3xl:flex items-baseline justify-end">
+          <div key={title} className="min-w-0 @min-ledger-row:text-right">
+            <dt className="text-muted-foreground @min-ledger-row:sr-only">{short}</dt>
+            <dd className="@min-ledger-row:flex items-baseline justify-end">
               {side && (
-                <span className="mr-1 @min-3xl:mr-auto @min-4xl:pl-3 text-muted-foreground text-xs">
+                <span className="mr-1 @min-ledger-row:mr-auto @min-4xl:pl-3 text-muted-foreground text-xs">
                   {side(account)}
                 </span>
               )}

@@ -19,6 +19,7 @@ import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { PageIntro } from '#client/ui/page-intro.tsx'
 import { isMessagingAppAccount } from '#domain/account/rules.ts'
 import { PasswordInput } from '../password-input.tsx'
 import { SettingsCard, SettingsRow, SettingsStack } from './settings-card.tsx'
@@ -26,10 +27,7 @@ import { downloadAccountDataExport, erasureMessage, useAccountErasure } from './
 
 export const DataPrivacyPanel = () => (
   <SettingsStack>
-    <header>
-      <h2 className="font-semibold text-lg">数据与隐私</h2>
-      <p className="text-muted-foreground text-sm">管理您的个人数据和账户</p>
-    </header>
+    <PageIntro title="数据与隐私" text="管理您的个人数据和账户" />
     <ExportCard />
     <FilingCard />
     <DeletionCard />

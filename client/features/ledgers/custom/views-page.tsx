@@ -10,6 +10,7 @@ import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -89,15 +90,15 @@ function Views({ views }: { views: readonly CustomLedgerView[] }) {
         <FilterChoice label="账本分类" value={category} options={CustomLedgerCategories} onChange={setCategory} />
       </FilterBar>
       {shown.length === 0 ? (
-        <Card className="flex flex-col items-center gap-3 border-dashed px-card py-12 text-center shadow-none">
-          <BookBookmarkIcon aria-hidden weight="duotone" className="size-8 text-muted-foreground" />
-          <div className="grid gap-1">
-            <h2 className="font-semibold text-base">还没有这个分类的个性账本</h2>
-            <p className="text-muted-foreground text-sm">
-              点击“新建个性账本”，选择模板并确认后，新视图会自动出现在这里。
-            </p>
-          </div>
-          <NewLedger />
+        <Card>
+          <EmptyState
+            variant="bare"
+            icon={BookBookmarkIcon}
+            title="还没有这个分类的个性账本"
+            description="点击“新建个性账本”，选择模板并确认后，新视图会自动出现在这里。"
+          >
+            <NewLedger />
+          </EmptyState>
         </Card>
       ) : (
         <div className="grid grid-cols-1 gap-3 @2xl:grid-cols-2 @5xl:grid-cols-3">

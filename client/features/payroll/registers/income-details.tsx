@@ -26,7 +26,7 @@ export function IncomeDetails({ register, entry, onClose }: IncomeDetailsProps) 
   const day = String(entry.period || entry[names.day] || '')
   return (
     <Sheet open onOpenChange={(isOpen) => !isOpen && onClose()}>
-      <SheetContent>
+      <SheetContent className="max-sm:w-full">
         <SheetHeader>
           <SheetTitle>{texts.entry}详情</SheetTitle>
           <SheetDescription>

@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { TableBar } from '#client/ui/card.tsx'
@@ -101,12 +101,23 @@ export function StaffViews({ staff, view, onView }: StaffViewsProps) {
 interface EmployeeRegisterProps {
   staff: readonly Employee[]
   view: StaffView
+  /** Stand beside what concerns the ticked rows, where there is room. */
+  views?: ReactNode
+  actions?: ReactNode
   onOpen: (employee: Employee) => void
   onEdit: ((employee: Employee) => void) | undefined
   onOffboard: ((leaving: readonly Employee[]) => void) | undefined
 }
 
-export function EmployeeRegister({ staff, view, onOpen, onEdit, onOffboard }: EmployeeRegisterProps) {
+export function EmployeeRegister({
+  staff,
+  view,
+  views: switcher,
+  actions,
+  onOpen,
+  onEdit,
+  onOffboard,
+}: EmployeeRegisterProps) {
   const rows = useMemo(() => rowsOf(staff), [staff])
   const shown = rows[view]
   const selection = useBatchSelection(shown, isActive)
@@ -114,15 +125,20 @@ export function EmployeeRegister({ staff, view, onOpen, onEdit, onOffboard }: Em
     onEdit && (
       <RowActions employee={employee} onEdit={onEdit} onOffboard={isActive(employee) ? onOffboard : undefined} />
     )
+  const batch = onOffboard && selection.selectableCount > 0 && (
+    <BatchSelectionBar selection={selection}>
+      <Button type="button" variant="outline" onClick={() => onOffboard(selection.selectedItems)}>
+        办理离职 ({selection.selectedCount})
+      </Button>
+    </BatchSelectionBar>
+  )
   return (
     <>
-      {onOffboard && selection.selectableCount > 0 && (
-        <TableBar>
-          <BatchSelectionBar selection={selection}>
-            <Button type="button" variant="outline" onClick={() => onOffboard(selection.selectedItems)}>
-              办理离职 ({selection.selectedCount})
-            </Button>
-          </BatchSelectionBar>
+      {(switcher || batch) && (
+        <TableBar isHead={switcher !== undefined}>
+          {switcher}
+          {batch}
+          {actions}
         </TableBar>
       )}
       <DataTable

@@ -44,26 +44,20 @@ export default function EmployeesTab() {
       : undefined
   const hasCards = useHasCards()
   const views = staff.length > 0 && <StaffViews staff={staff} view={view} onView={setView} />
+  const actions = <PageActions actions={exchange} main={add && { label: '新增员工', icon: PlusIcon, run: add }} />
+  // A table's ticked rows have their line here too, so that the first row stands as high as in other lists.
+  const hasOneBar = !hasCards && views
   return (
     <Card className="compact:@container">
-      <CardBar
-        title={
-          <span className="flex items-center gap-4">
-            员工档案
-            {!hasCards && views}
-          </span>
-        }
-      >
-        <PageActions actions={exchange} main={add && { label: '新增员工', icon: PlusIcon, run: add }} />
-      </CardBar>
+      {!hasOneBar && <CardBar title="员工档案">{actions}</CardBar>}
       {hasCards && views && <div className="border-b p-2">{views}</div>}
       <ListState list={list} what="员工档案">
         {() =>
           staff.length > 0 ? (
             <EmployeeRegister
-              key={view}
               staff={staff}
               view={view}
+              {...(hasOneBar && { views, actions })}
               onOpen={(employee) => setOpened({ what: 'details', employee })}
               onEdit={edit}
               onOffboard={offboard}

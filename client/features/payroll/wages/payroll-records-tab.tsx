@@ -6,9 +6,10 @@ import { showWarning } from '#client/core/errors/report.ts'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
-import { Card, CardBar, TableBar } from '#client/ui/card.tsx'
+import { Card, CardBar, CardTitle, TableBar } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { exportAct, importAct } from '#client/ui/file-acts.ts'
+import { HelpTip } from '#client/ui/help-tip.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { MonthInput } from '#client/ui/month-input.tsx'
 import { type PageAct, PageActions } from '#client/ui/page-actions.tsx'
@@ -43,15 +44,35 @@ export default function PayrollRecordsTab() {
   const [question, ask] = useState<Question>()
   const mainButton = useRef<HTMLButtonElement>(null)
   const month = { period, records, unpaid, ask, mainButton }
+  const hasCards = useHasCards()
+  const mayManage = usePermissions().may(payrollRecordsApi.createAll)
+  const batch = mayManage && selection.selectableCount > 0 && (
+    <BatchSelectionBar selection={selection}>
+      <DraftButtons period={period} selected={selection.selectedItems} ask={ask} />
+    </BatchSelectionBar>
+  )
+  const title = period ? `工资单 · ${period}` : '工资单'
+  const steps = (
+    <>
+      <MonthInput label="工资月份" value={period} onChange={setPeriod} />
+      <Steps {...month} payable={payable} />
+    </>
+  )
   return (
-    <Card>
-      <CardBar
-        title={period ? `工资单 · ${period}` : '工资单'}
-        note={unpaid.length > 0 && <span className="max-md:hidden">填写应发后系统自动计算</span>}
-      >
-        <MonthInput label="工资月份" value={period} onChange={setPeriod} />
-        <Steps {...month} payable={payable} />
-      </CardBar>
+    <Card className="compact:@container">
+      {hasCards ? (
+        <CardBar title={title}>{steps}</CardBar>
+      ) : (
+        <TableBar isHead>
+          <CardTitle className="flex items-center gap-1">
+            {title}
+            {unpaid.length > 0 && <HelpTip label="工资单">填写应发后系统自动计算</HelpTip>}
+          </CardTitle>
+          {batch}
+          <div className="ml-auto flex gap-2">{steps}</div>
+        </TableBar>
+      )}
+      {hasCards && batch && <TableBar>{batch}</TableBar>}
       <ListState list={staff} what="员工档案">
         {() => (
           <ListState list={answer} what="工资单">
@@ -152,13 +173,6 @@ function Wages({ period, records, unpaid, ask, mainButton, selection, specialDed
     )
   return (
     <>
-      {mayManage && selection.selectableCount > 0 && (
-        <TableBar>
-          <BatchSelectionBar selection={selection}>
-            <DraftButtons period={period} selected={selection.selectedItems} ask={ask} />
-          </BatchSelectionBar>
-        </TableBar>
-      )}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the fields inside */}
       <div onKeyDown={createWithKeys}>
         <Rows {...{ period, records, unpaid, specialDeductions, selection, mayManage }} onAction={act} />

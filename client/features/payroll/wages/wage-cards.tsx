@@ -97,8 +97,8 @@ const RecordCard = ({
       <RowName onClick={() => onAction('view', record)}>{record.employee_name}</RowName>
       {hasMonth && <span className="mr-auto text-muted-foreground text-xs tabular-nums">{record.period}</span>}
       <span className="-my-3 flex items-center gap-1 font-normal">
-        {mayManage && isDraft(record) && <DraftActions record={record} onAction={onAction} />}
         <IncomeStatusBadge status={record.status} />
+        {mayManage && isDraft(record) && <DraftActions record={record} onAction={onAction} />}
       </span>
     </p>
     <dl className="grid grid-cols-3 gap-2 tabular-nums">

@@ -7,7 +7,7 @@ import { IncomeStatusBadge } from '../income-status.tsx'
 
 export const WageSheet = ({ record, onClose }: { record: PayrollRecord; onClose: () => void }) => (
   <Sheet open onOpenChange={(isOpen) => !isOpen && onClose()}>
-    <SheetContent>
+    <SheetContent className="max-sm:w-full">
       <SheetHeader>
         <SheetTitle>工资单详情</SheetTitle>
         <SheetDescription>

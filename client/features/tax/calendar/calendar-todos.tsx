@@ -9,7 +9,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { JurisdictionFeatureNotice } from '#client/features/workspaces/index.ts'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
 import { FilterChoice } from '#client/ui/filter-bar.tsx'
 import { type Asked, ListState } from '#client/ui/list-state.tsx'
 import { type PageAct, PageActions } from '#client/ui/page-actions.tsx'
@@ -145,6 +145,7 @@ function ElsewhereNotice({ company }: { company: Workspace }) {
   return (
     settings && (
       <JurisdictionFeatureNotice
+        isBrief
         jurisdiction={jurisdiction}
         title={`${settings.workspaceTitle} · 合规日历`}
         description={`${settings.description} 本页继续汇总通用法务、合同和自定义事项；税务年度工作底稿统一从下方入口进入。`}
@@ -180,17 +181,17 @@ function useMainlandActions(company: Workspace): PageAct[] {
 
 const ChecksCard = () => (
   <Card>
-    <CardHeader>
-      <CardTitle>账务核对</CardTitle>
-      <CardDescription>核对余额方向、待处理凭证与重复流水，确认首页数字和结账前状态。</CardDescription>
-    </CardHeader>
-    <CardContent>
-      <Button asChild>
+    <CardBar
+      className="border-b-0"
+      title="账务核对"
+      note="核对余额方向、待处理凭证与重复流水，确认首页数字和结账前状态。"
+    >
+      <Button asChild variant="outline">
         <Link to="/finance-checks">
           <ScalesIcon aria-hidden />
           打开账务核对
         </Link>
       </Button>
-    </CardContent>
+    </CardBar>
   </Card>
 )

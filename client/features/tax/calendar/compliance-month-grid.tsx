@@ -26,15 +26,17 @@ export function ComplianceMonthGrid({ items, month, onMonth, onOpenDay }: Compli
   return (
     <Card className="@container">
       <CardBar title={<h3>{`${month.slice(0, 4)} 年 ${Number(month.slice(5))} 月`}</h3>}>
-        <Button type="button" variant="outline" size="icon-sm" aria-label="上一月" onClick={() => move(-1)}>
-          <CaretLeftIcon aria-hidden />
-        </Button>
-        <Button type="button" variant="outline" size="sm" onClick={() => onMonth(monthOf(today))}>
-          本月
-        </Button>
-        <Button type="button" variant="outline" size="icon-sm" aria-label="下一月" onClick={() => move(1)}>
-          <CaretRightIcon aria-hidden />
-        </Button>
+        <div className="flex gap-2">
+          <Button type="button" variant="outline" size="icon-sm" aria-label="上一月" onClick={() => move(-1)}>
+            <CaretLeftIcon aria-hidden />
+          </Button>
+          <Button type="button" variant="outline" size="sm" onClick={() => onMonth(monthOf(today))}>
+            本月
+          </Button>
+          <Button type="button" variant="outline" size="icon-sm" aria-label="下一月" onClick={() => move(1)}>
+            <CaretRightIcon aria-hidden />
+          </Button>
+        </div>
       </CardBar>
       <table className="w-full table-fixed border-collapse text-sm">
         <thead>

@@ -1,9 +1,10 @@
-import { PageContainer } from '#client/ui/page-container.tsx'
+import { SettingsLayout } from '#client/features/account/index.ts'
 import TaxCalendarSettings from './tax-calendar-settings.tsx'
 
+/** Stands amid the other settings, as the same section does that the company's settings have. */
 const TaxCalendarSettingsPage = () => (
-  <PageContainer>
+  <SettingsLayout title="税务日历设置" sections={[]} defaultTab="tax-calendar" basePath="/settings">
     <TaxCalendarSettings />
-  </PageContainer>
+  </SettingsLayout>
 )
 export default TaxCalendarSettingsPage

@@ -10,6 +10,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ListState } from '#client/ui/list-state.tsx'
+import { PageIntro } from '#client/ui/page-intro.tsx'
 import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { type TaxCalendarConfig, type TaxCalendarRule, taxCalendarApi } from '#domain/tax/calendar/api.ts'
 import { concerns, filerTypeOf } from '#domain/tax/filings.ts'
@@ -70,34 +71,30 @@ function Choices({ company, rules, configs }: ChoicesProps) {
   const workspace_id = company.id
   return (
     <div className="grid grid-cols-1 gap-3">
-      <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
-        <h2 className="sr-only">税务日历配置</h2>
-        <p className="text-muted-foreground text-sm">启用适用税种，系统将自动生成报税待办并提前提醒</p>
-        <div className="flex flex-wrap gap-2">
-          <Button asChild variant="outline">
-            <Link to="/tax-calendar">
-              <ArrowLeftIcon aria-hidden />
-              返回日历
-            </Link>
+      <PageIntro title="税务日历配置" text="启用适用税种，系统将自动生成报税待办并提前提醒">
+        <Button asChild variant="outline">
+          <Link to="/tax-calendar">
+            <ArrowLeftIcon aria-hidden />
+            返回日历
+          </Link>
+        </Button>
+        {may(taxCalendarApi.enableAll) && (
+          <Button
+            type="button"
+            variant="outline"
+            disabled={isBusy || enabled === applicable.length}
+            onClick={() => enableAll.mutate({ body: { workspace_id } })}
+          >
+            全部启用
           </Button>
-          {may(taxCalendarApi.enableAll) && (
-            <Button
-              type="button"
-              variant="outline"
-              disabled={isBusy || enabled === applicable.length}
-              onClick={() => enableAll.mutate({ body: { workspace_id } })}
-            >
-              全部启用
-            </Button>
-          )}
-          {may(taxCalendarApi.regenerate) && (
-            <Button type="button" disabled={isBusy} onClick={() => renewal.mutate({ body: { workspace_id } })}>
-              <ArrowsClockwiseIcon aria-hidden className={cn(renewal.isPending && 'motion-safe:animate-spin')} />
-              刷新任务
-            </Button>
-          )}
-        </div>
-      </div>
+        )}
+        {may(taxCalendarApi.regenerate) && (
+          <Button type="button" disabled={isBusy} onClick={() => renewal.mutate({ body: { workspace_id } })}>
+            <ArrowsClockwiseIcon aria-hidden className={cn(renewal.isPending && 'motion-safe:animate-spin')} />
+            刷新任务
+          </Button>
+        )}
+      </PageIntro>
       {filerTypeOf(company) === null && (
         <Notice title="未设置纳税人类型">
           建议先在「工作空间设置 → 基本信息」中设置纳税人类型（小规模 / 一般纳税人 / 个体工商户），

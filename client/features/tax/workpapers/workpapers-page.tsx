@@ -29,9 +29,9 @@ export function WorkpapersPage({ place }: { place: WorkpaperPlace }) {
   if (!company || !isAtHome) {
     return (
       <PageContainer>
-        <p role="status" className="text-muted-foreground text-sm">
-          {place.notApplicable}
-        </p>
+        <Card>
+          <EmptyState variant="bare" icon={FileTextIcon} title={place.notApplicable} />
+        </Card>
       </PageContainer>
     )
   }

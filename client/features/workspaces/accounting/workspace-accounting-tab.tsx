@@ -8,6 +8,7 @@ import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { MobileActionBar } from '#client/ui/mobile-action-bar.tsx'
+import { PageIntro } from '#client/ui/page-intro.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { CompanyForm } from '../fields/company-form.tsx'
@@ -37,21 +38,15 @@ function AccountingSettings({ workspace }: { workspace: Workspace }) {
   const { isEditing } = section
   return (
     <div className={isEditing && isMobile ? 'grid gap-4 pb-20' : 'grid gap-4'}>
-      <div className="flex flex-wrap items-start justify-between gap-3">
-        <div>
-          <h2 className="font-semibold text-lg">会计设置</h2>
-          <p className="text-muted-foreground text-sm">管理会计准则、核算方法、期间和报表报送设置</p>
-        </div>
-        <div className="flex gap-2">
-          {!isEditing && (
-            <Button type="button" variant="outline" disabled={!canManageSettings} onClick={() => edit()}>
-              <PencilSimpleIcon aria-hidden />
-              编辑
-            </Button>
-          )}
-          {isEditing && !isMobile && <EditingButtons {...buttons} />}
-        </div>
-      </div>
+      <PageIntro title="会计设置" text="管理会计准则、核算方法、期间和报表报送设置">
+        {!isEditing && (
+          <Button type="button" variant="outline" disabled={!canManageSettings} onClick={() => edit()}>
+            <PencilSimpleIcon aria-hidden />
+            编辑
+          </Button>
+        )}
+        {isEditing && !isMobile && <EditingButtons {...buttons} />}
+      </PageIntro>
       <div className={cn(!isEditing && readMode)}>
         <CompanyForm {...mode}>
           <AccountingStandardCard {...section} />

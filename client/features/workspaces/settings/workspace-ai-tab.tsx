@@ -12,6 +12,7 @@ import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#clie
 import { HelpTip } from '#client/ui/help-tip.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { PageIntro } from '#client/ui/page-intro.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import { type AIConfiguration, aiConfigurationsApi } from '#domain/ai/api.ts'
 import type { Workspace } from '#domain/workspaces/api.ts'
@@ -43,15 +44,11 @@ function AiSettings({ workspace, configuration }: AiSettingsProps) {
   const isOn = workspace.ai_features_enabled !== false
   return (
     <div className="grid gap-4">
-      <div className="flex flex-wrap items-start justify-between gap-2">
-        <div>
-          <h2 className="font-semibold text-lg">AI 配置</h2>
-          <p className="text-muted-foreground text-sm">管理 AI 模型选择和智能学习设置</p>
-        </div>
+      <PageIntro title="AI 配置" text="管理 AI 模型选择和智能学习设置">
         <Button asChild variant="link" className="px-0">
           <ExternalLink href={docsPageUrl('algorithmDisclosure')}>查看算法说明</ExternalLink>
         </Button>
-      </div>
+      </PageIntro>
       <MasterSwitch isOn={isOn} />
       <ModelCard isOn={isOn} configuration={configuration} />
       <LearningCard isOn={isOn} isLearning={workspace.embedding_enabled === true} />
