@@ -111,3 +111,18 @@ it('gives back what the first account below another has taken over, as long as i
   await book(company, '5602', '1002', '40')
   await openBelow(company, '5602.01', '办公费')
 })
+
+it('lets go of an empty account below one that has kept its own postings, and the next one takes them over', async () => {
+  const { book, idOf, openBelow } = bookkeeperOf(house)
+  const company = await house.owner()
+  const voucher = await book(company, '5602', '1002', '30')
+  const below = await openBelow(company, '5601.01', '办公费')
+  await house.superuser.query("update accounts set code = '5602.01', parent_id = $2 where id = $1", [
+    below,
+    await idOf(company, '5602'),
+  ])
+  expect((await house.request(`DELETE /api/accounts/${below}`, company)).status).toBe(200)
+  await openBelow(company, '5602.01', '办公费')
+  const { body } = await house.request(`GET /api/journal-entries/${voucher}`, company)
+  expect(body.lines[0].account).toEqual({ code: '5602.01', name: '办公费' })
+})

@@ -1,4 +1,4 @@
-import { asc, eq, inArray, like, type SQL, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, like, ne, type SQL, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import type { AuditAction } from '#domain/audit/labels.ts'
 import { accountCodeMatchesType, isValidAccountCode, labelOfType } from '#domain/bookkeeping/accounts.ts'
@@ -11,7 +11,7 @@ import { hold } from '../core/hold.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
 import { ServiceAccounts } from './account-roles.ts'
-import { accounts, isLeaf, voucherLines } from './tables.ts'
+import { accounts, isLeaf, voucherLines, vouchers } from './tables.ts'
 
 const logAccount = (
   db: Db,
@@ -204,6 +204,17 @@ export async function changeAccount(
   return after
 }
 
+/** Books that were divided before the first account below took over have their postings on the parent itself. */
+async function isBooked(db: Db, id: string): Promise<boolean> {
+  const lines = await db
+    .select({ id: vouchers.id })
+    .from(voucherLines)
+    .innerJoin(vouchers, eq(vouchers.id, voucherLines.entryId))
+    .where(and(eq(voucherLines.accountId, id), ne(vouchers.status, 'draft')))
+    .limit(1)
+  return lines.length > 0
+}
+
 /**
  * The last account below another one gives back what the first had taken over, so that a second thought leaves nothing
  * under a wrong name.
@@ -212,6 +223,7 @@ async function giveBack(db: Db, { id, parent_id: parentId }: Account): Promise<b
   if (!parentId) return false
   const place = eq(accounts.id, id)
   if ((await db.$count(accounts, eq(accounts.parentId, parentId))) > 1) return false
+  if (await isBooked(db, parentId)) return false
   await db.update(accounts).set({ parentId: null }).where(place)
   // Drafts that wait for somebody to choose a part need none any more.
   await db.update(voucherLines).set({ accountId: id }).where(eq(voucherLines.accountId, parentId))

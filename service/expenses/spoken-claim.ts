@@ -13,9 +13,12 @@ interface Bought {
   invoice_number?: string
 }
 
+/** What was bought, without the request around it and the “的” that a day leaves behind. */
 const wordsIn = (clause: string): string =>
   withoutAmounts(clause)
     .replace(/[无没]有?附件/g, ' ')
+    .replace(/(^|\s)(?:请|帮我)?我?[要想]?报销(?=[\s\p{L}])/u, ' ')
+    .replace(/(^|\s)的/g, ' ')
     .replace(/^[\s:]+|[\s:]+$/g, '')
     .replace(/\s+/g, ' ')
 

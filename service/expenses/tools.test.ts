@@ -47,6 +47,7 @@ it('hears without a model that a claim is wanted, not a voucher, and asks for wh
   expect((await ask('新增报销单：12月5日打车 35 元')).summary).toBe(
     `新建报销单草稿\n标题：打车\n${taxi}\n合计：CNY 35.00`,
   )
+  expect((await ask('我要报销12月5日的打车 35 元，填报销单')).summary).toContain('标题：打车\n')
   expect((await ask('填一张报销单，12月5日打车 35 元，12月6日高铁 200 元')).summary).toContain(
     `${taxi}\n2026-12-06 差旅费 CNY 200.00，高铁`,
   )

@@ -23,7 +23,10 @@ async function allInvoices(query: InvoiceQuery): Promise<BusinessVatInvoice[]> {
   }
 }
 
-const recordOf = (invoice: BusinessVatInvoice): Record<string, string> => ({
+/** A number, so that a spreadsheet adds it up. */
+const amountCell = (amount: string) => ({ value: Number(amount), type: Number, format: '0.00' }) as const
+
+export const invoiceRecord = (invoice: BusinessVatInvoice) => ({
   发票方向: InvoiceDirectionLabels[invoice.direction],
   发票类型: InvoiceTypeShortLabels[invoice.invoice_type],
   发票标识: invoice.invoice_identifier,
@@ -34,9 +37,9 @@ const recordOf = (invoice: BusinessVatInvoice): Record<string, string> => ({
   购方税号: invoice.buyer_tax_number ?? '',
   销方名称: invoice.seller_name,
   销方税号: invoice.seller_tax_number ?? '',
-  不含税金额: invoice.amount_excl_tax,
-  税额: invoice.tax_amount,
-  价税合计: invoice.amount_incl_tax,
+  不含税金额: amountCell(invoice.amount_excl_tax),
+  税额: amountCell(invoice.tax_amount),
+  价税合计: amountCell(invoice.amount_incl_tax),
   税率: ratesOf(invoice),
   状态: InvoiceStatusLabels[invoice.status],
   关联凭证: invoice.has_entry ? '已关联' : '未关联',
@@ -45,7 +48,7 @@ const recordOf = (invoice: BusinessVatInvoice): Record<string, string> => ({
 
 export function useInvoiceExport() {
   const save = async (query: InvoiceQuery) => {
-    const records = (await allInvoices(query)).map(recordOf)
+    const records = (await allInvoices(query)).map(invoiceRecord)
     const title = '增值税发票清单'
     await exportToExcel(records, { fileName: buildExportFileName(title), sheetName: '发票清单', title })
     return records.length

@@ -7,6 +7,7 @@ import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, type SentRequest, serve } from '#client/core/testing/service.ts'
 import { Toaster } from '#client/ui/toaster.tsx'
 import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
+import { invoiceRecord } from './invoice-export.ts'
 import { fileNameFromUrl, originalPreviewKind } from './invoice-original.ts'
 import InvoicePage from './invoice-page.tsx'
 import RegisterPage from './invoices-page.tsx'
@@ -166,6 +167,11 @@ it('refuses what is no original, and ties one to the invoice', async () => {
   choose(fileOf('发票.PDF', 10_485_760))
   await screen.findByText('发票原件已保存')
   expect(sent.find(({ method }) => method === 'PUT')?.body).toEqual({ attachment_url: '/uploads/invoices/a.pdf' })
+})
+
+it('saves amounts that a spreadsheet adds up', () => {
+  const { 不含税金额: net, 税额: tax, 价税合计: gross } = invoiceRecord(invoice('v1'))
+  expect([net, tax, gross].map(({ value }) => value)).toEqual([1000, 130, 1130])
 })
 
 it('names a file and its kind from its address', () => {
