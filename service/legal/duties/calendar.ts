@@ -58,12 +58,14 @@ export const dutySource: CalendarSource = {
   permissions: contractReaders,
   find: async (db, { from, to, member, now }) => {
     const which = [dueBetween(from, to), ne(contracts.status, 'draft'), openContracts(member)]
-    const [{ number } = { number: 0 }] = await db
-      .select({ number: count() })
+    const oneTooMany = await db
+      .select({ id: contractObligations.id })
       .from(contractObligations)
       .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
       .where(and(...which, isOwed))
-    if (number > mostItems) return itemPerDay(db, which)
+      .offset(mostItems)
+      .limit(1)
+    if (oneTooMany.length > 0) return itemPerDay(db, which)
     return (await readDuties(db, which, await companyDay(db, now))).map(toItem)
   },
 }

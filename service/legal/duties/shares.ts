@@ -50,8 +50,8 @@ const documentOf = ({ evidenceType: type, evidenceId: id }: Link) => keyOf({ typ
 export async function sharesOf(
   db: Db,
   evidence: ReadonlyMap<string, Evidence>,
+  taken: (key: EvidenceKey) => Taken,
 ): Promise<(link: Link) => bigint | null> {
-  const taken = await takenOf(db, [...evidence.values()], '')
   const overdrawn = [...evidence.values()].filter((one) => one.amount !== null && taken(one).amount > one.amount)
   if (overdrawn.length === 0) return ({ allocatedAmount }) => allocatedAmount
   const ids = overdrawn.map(({ id }) => id)
