@@ -1,9 +1,10 @@
-import { and, asc, count, eq, isNull, ne, notInArray, type SQL } from 'drizzle-orm'
+import { and, asc, eq, isNull, ne, notInArray, type SQL, sql } from 'drizzle-orm'
 import { addressOfContract } from '#domain/legal/address.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
 import { contractReaders } from '#domain/legal/readers.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
+import { plannedAnew } from '../../core/database/query-plans.ts'
 import type { CalendarSource } from '../../tax/index.ts'
 import { openContracts } from '../contracts/find.ts'
 import { contracts } from '../contracts/tables.ts'
@@ -36,7 +37,7 @@ const toItem = ({ row, contract, state }: Duty): Item => {
 async function itemPerDay(db: Db, which: (SQL | undefined)[]): Promise<Item[]> {
   const { dueDate } = contractObligations
   const days = await db
-    .select({ day: dueDate, number: count() })
+    .select({ day: dueDate, number: sql<number>`${plannedAnew} count(*)::int` })
     .from(contractObligations)
     .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
     .where(and(...which, isOwed, isNull(contractObligations.resolution), notInArray(contractObligations.id, paid)))
