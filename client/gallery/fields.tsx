@@ -13,7 +13,9 @@ import { Form } from '#client/ui/form.tsx'
 import { ChoiceField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
+import { listed } from '#client/ui/list-state.tsx'
 import { RadioGroup, RadioGroupItem } from '#client/ui/radio-group.tsx'
+import { SearchChoice } from '#client/ui/search-choice.tsx'
 import {
   Select,
   SelectContent,
@@ -126,6 +128,25 @@ function SettledSearch() {
   )
 }
 
+function SearchedChoice() {
+  const [search, setSearch] = useState('')
+  const [chosen, setChosen] = useState<string>()
+  const found = accountOptions.filter(({ label }) => label.includes(search))
+  return (
+    <Field label="对方科目">
+      <SearchChoice
+        what="科目"
+        none="不指定"
+        value={accountOptions.find(({ value }) => value === chosen)}
+        list={{ ...listed(found), isPlaceholderData: false }}
+        onSearch={setSearch}
+        onChange={setChosen}
+        empty="没有匹配的科目。"
+      />
+    </Field>
+  )
+}
+
 function TextFields() {
   const id = useId()
   return (
@@ -159,6 +180,7 @@ function TextFields() {
           <Textarea id={`${id}note`} placeholder="给审核人的说明" />
         </Field>
         <SettledSearch />
+        <SearchedChoice />
       </div>
     </Section>
   )

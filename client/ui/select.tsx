@@ -11,17 +11,16 @@ export const Select = SelectPrimitive.Root
 export const SelectGroup = SelectPrimitive.Group
 export const SelectValue = SelectPrimitive.Value
 
+/** The look of a closed choice, also of one that opens another list. */
+export const choiceFrame = [
+  'field-frame flex h-control w-full min-w-0 touch-manipulation items-center justify-between gap-2 text-control',
+  'rounded-control-web bg-background px-control-x data-placeholder:text-muted-foreground',
+  'disabled:cursor-not-allowed disabled:opacity-50 [&>span]:line-clamp-1 [&>span]:text-left',
+]
+
 export function SelectTrigger({ className, children, ...props }: ComponentProps<typeof SelectPrimitive.Trigger>) {
   return (
-    <SelectPrimitive.Trigger
-      className={cn(
-        'field-frame flex h-control w-full min-w-0 touch-manipulation items-center justify-between gap-2 text-control',
-        'rounded-control-web bg-background px-control-x data-placeholder:text-muted-foreground',
-        'disabled:cursor-not-allowed disabled:opacity-50 [&>span]:line-clamp-1 [&>span]:text-left',
-        className,
-      )}
-      {...props}
-    >
+    <SelectPrimitive.Trigger className={cn(choiceFrame, className)} {...props}>
       {children}
       <SelectPrimitive.Icon asChild>
         <CaretDownIcon className="size-icon shrink-0 text-foreground opacity-50" />

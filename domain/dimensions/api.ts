@@ -24,6 +24,8 @@ export interface Partner extends DimensionItem {
   phone: string | null
 }
 
+const mostRows = 10_000
+
 const list = {
   query: z.object({
     is_active: z
@@ -31,7 +33,7 @@ const list = {
       .transform((text) => text === 'true')
       .optional(),
   }),
-  mostRows: 10_000,
+  mostRows,
 }
 
 export const dimensionsApi = {
@@ -43,6 +45,11 @@ export const dimensionsApi = {
   /** Contracts are made with them, too. */
   partners: endpoint('GET /api/partners', [...mayReadBooks, 'org:view', 'contracts:view'], {
     ...list,
+    query: list.query.extend({
+      /** Part of a name, a code or a credit code. */
+      search: z.string().trim().max(100).optional(),
+      limit: z.coerce.number().int().min(1).max(mostRows).optional(),
+    }),
     reply: reply<Partner[]>(),
   }),
 }

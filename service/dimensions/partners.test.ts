@@ -26,6 +26,24 @@ it('meets each company once, however its name is written and whoever asks at onc
   ])
 })
 
+it('finds partners by what people know of them, the one that is named in full first', async () => {
+  const owner = await house.owner()
+  await house.database.transact({ workspaceId: owner.workspaceId, userId: owner.id }, async (db) => {
+    await partnerFor(db, { name: '禾木（杭州）家居', role: 'customer', creditCode: '91330100MA2H00000X' })
+    await partnerFor(db, { name: '禾木', role: 'supplier' })
+    await partnerFor(db, { name: '100%棉', role: 'supplier' })
+  })
+  const find = async (query: string) =>
+    (await house.request(`GET /api/partners?${query}`, owner)).body.map(({ name }: { name: string }) => name)
+  expect(await find('search=禾木')).toEqual(['禾木', '禾木（杭州）家居'])
+  expect(await find('search=禾木&limit=1')).toEqual(['禾木'])
+  expect(await find('search=(杭州) 家')).toEqual(['禾木（杭州）家居'])
+  expect(await find('search=ma2h')).toEqual(['禾木（杭州）家居'])
+  expect(await find('search=0003')).toEqual(['100%棉'])
+  expect(await find(`search=${encodeURIComponent('%')}`)).toEqual(['100%棉'])
+  expect(await find('search=乙公司')).toEqual([])
+})
+
 it('opens a department once, however its name is written and whoever asks at once', async () => {
   const owner = await house.owner()
   const find = (name: string) =>

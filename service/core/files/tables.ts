@@ -22,6 +22,7 @@ export const files = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
     uniqueIndex('files_name').on(table.workspaceId, table.bucket, table.name),
+    index('files_content').on(table.workspaceId, table.sha256),
   ],
 )
 

@@ -1,9 +1,10 @@
-import { and, asc, count, eq, isNull, ne, notInArray, type SQL } from 'drizzle-orm'
+import { and, asc, eq, isNull, ne, notInArray, type SQL, sql } from 'drizzle-orm'
 import { addressOfContract } from '#domain/legal/address.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
 import { contractReaders } from '#domain/legal/readers.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
+import { plannedAnew } from '../../core/database/query-plans.ts'
 import type { CalendarSource } from '../../tax/index.ts'
 import { openContracts } from '../contracts/find.ts'
 import { contracts } from '../contracts/tables.ts'
@@ -36,7 +37,7 @@ const toItem = ({ row, contract, state }: Duty): Item => {
 async function itemPerDay(db: Db, which: (SQL | undefined)[]): Promise<Item[]> {
   const { dueDate } = contractObligations
   const days = await db
-    .select({ day: dueDate, number: count() })
+    .select({ day: dueDate, number: sql<number>`${plannedAnew} count(*)::int` })
     .from(contractObligations)
     .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
     .where(and(...which, isOwed, isNull(contractObligations.resolution), notInArray(contractObligations.id, paid)))
@@ -58,12 +59,14 @@ export const dutySource: CalendarSource = {
   permissions: contractReaders,
   find: async (db, { from, to, member, now }) => {
     const which = [dueBetween(from, to), ne(contracts.status, 'draft'), openContracts(member)]
-    const [{ number } = { number: 0 }] = await db
-      .select({ number: count() })
+    const oneTooMany = await db
+      .select({ id: contractObligations.id })
       .from(contractObligations)
       .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
       .where(and(...which, isOwed))
-    if (number > mostItems) return itemPerDay(db, which)
+      .offset(mostItems)
+      .limit(1)
+    if (oneTooMany.length > 0) return itemPerDay(db, which)
     return (await readDuties(db, which, await companyDay(db, now))).map(toItem)
   },
 }

@@ -7,6 +7,7 @@ import type { PermissionCode } from '#domain/permissions.ts'
 import { plainName as plain } from '#domain/text.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
+import { plannedAnew } from '../../core/database/query-plans.ts'
 import { plainName } from '../../dimensions/tables.ts'
 import { type Evidence, type EvidenceKey, filesOfContract, keyOf, standingEvidence } from './documents.ts'
 import type { Duty } from './read-duties.ts'
@@ -32,7 +33,7 @@ const lookUps: Record<AmountEvidenceType, (wanted: Wanted) => SQL> = {
     order by amount_incl_tax = ${amount} desc, issue_date desc`,
   // Looking into the lines takes long, so only around the due day.
   journal_entry: ({ from, to, dueDate, currency, amount, name, vouchers }) => sql`
-    select id from journal_entries entry
+    select ${plannedAnew} id from journal_entries entry
     where entry_date between ${from} and ${to} and status = 'posted' and voucher_type <> 'opening'
       and (total_debit = ${amount} or id = any(${sql.param([...vouchers])}::uuid[])
         or entry_date between ${addDays(dueDate, -nearby)} and ${addDays(dueDate, nearby)} and exists (

@@ -9,12 +9,12 @@ import {
 } from '#domain/legal/contracts/obligations.ts'
 import { assessDuty, type DutyState } from '#domain/legal/duties/duty.ts'
 import { type Cents, smaller, sumOf, toDecimal } from '#domain/money.ts'
-import type { Db } from '../../core/database/database.ts'
+import { type Db, together } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
 import { contracts } from '../contracts/tables.ts'
 import { type Evidence, keyOf, standingEvidence } from './documents.ts'
 import { isOwed } from './owed.ts'
-import { sharesOf } from './shares.ts'
+import { sharesOf, takenOf } from './shares.ts'
 import { contractEvidenceLinks, contractObligations } from './tables.ts'
 
 type DutyRow = typeof contractObligations.$inferSelect
@@ -47,7 +47,7 @@ export const dueBetween = (from: Day, to: Day): SQL | undefined =>
 /** Duties as they stand today, with what proves them: always the same few questions, however many there are. */
 export async function readDuties(db: Db, which: (SQL | undefined)[], today: Day): Promise<Duty[]> {
   const { id, title, contractNumber, contractType, partyB, currency, status } = contracts
-  const rows = await db
+  const duties = db
     .select({
       row: contractObligations,
       contract: { id, title, contractNumber, contractType, partyB, currency, status },
@@ -56,24 +56,23 @@ export async function readDuties(db: Db, which: (SQL | undefined)[], today: Day)
     .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
     .where(and(...which, isOwed))
     .orderBy(asc(contractObligations.dueDate), asc(contractObligations.sequenceNo), asc(contractObligations.id))
-  if (rows.length === 0) return []
-  const links = await db
+  const linked = db
     .select({ link: contractEvidenceLinks })
     .from(contractEvidenceLinks)
     .innerJoin(contractObligations, eq(contractObligations.id, contractEvidenceLinks.obligationId))
     .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
     .where(and(eq(contractEvidenceLinks.status, 'confirmed'), ...which, isOwed))
     .orderBy(asc(contractEvidenceLinks.createdAt), asc(contractEvidenceLinks.id))
+  const companies = db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
+  const [rows, links, [company]] = await together(duties, linked, companies)
+  if (rows.length === 0) return []
   const linksOf = groupBy(
     links.map(({ link }) => link),
     ({ obligationId }) => obligationId,
   )
-  const evidence = await standingEvidence(
-    db,
-    links.map(({ link }) => wantedBy(link)),
-  )
-  const shareOf = await sharesOf(db, evidence)
-  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
+  const wanted = links.map(({ link }) => wantedBy(link))
+  const [evidence, taken] = await Promise.all([standingEvidence(db, wanted), takenOf(db, wanted, '')])
+  const shareOf = await sharesOf(db, evidence, taken)
   return rows.map(({ row, contract }) => {
     const required = requiredEvidenceFor(contract.contractType, company?.profile.jurisdiction ?? 'CN')
     const holding = (linksOf.get(row.id) ?? []).flatMap((link) => {

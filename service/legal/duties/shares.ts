@@ -3,6 +3,7 @@ import type { EvidenceType } from '#domain/legal/contracts/obligations.ts'
 import { AmountEvidenceTypes } from '#domain/legal/duties/duty.ts'
 import { notBelowZero, smaller } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
+import { plannedAnew } from '../../core/database/query-plans.ts'
 import { contracts } from '../contracts/tables.ts'
 import { type Evidence, type EvidenceKey, keyOf } from './documents.ts'
 import { isOwed } from './owed.ts'
@@ -25,11 +26,11 @@ export async function takenOf(
   { but }: { but?: string } = {},
 ): Promise<(key: EvidenceKey) => Taken> {
   const { rows } = await db.execute<{ type: EvidenceType; id: string; amount: string; is_other: boolean }>(sql`
-    select evidence_type as type, evidence_id as id, coalesce(sum(allocated_amount), 0)::text as amount,
+    select ${plannedAnew} evidence_type as type, evidence_id as id, coalesce(sum(allocated_amount), 0)::text as amount,
       bool_or(${links.currency} <> ${currency}) as is_other
     from ${links} join ${contractObligations} on ${contractObligations.id} = ${links.obligationId}
       join ${contracts} on ${contracts.id} = ${contractObligations.contractId}
-    where ${counts} and evidence_type = any(${sql.param(keys.map(({ type }) => type))}::text[])
+    where ${counts} and evidence_type = any(${sql.param([...new Set(keys.map(({ type }) => type))])}::text[])
       and evidence_id = any(${sql.param(keys.map(({ id }) => id))}::uuid[])
       and ${links.id} is distinct from ${but ?? null}::uuid
     group by 1, 2`)
@@ -50,8 +51,8 @@ const documentOf = ({ evidenceType: type, evidenceId: id }: Link) => keyOf({ typ
 export async function sharesOf(
   db: Db,
   evidence: ReadonlyMap<string, Evidence>,
+  taken: (key: EvidenceKey) => Taken,
 ): Promise<(link: Link) => bigint | null> {
-  const taken = await takenOf(db, [...evidence.values()], '')
   const overdrawn = [...evidence.values()].filter((one) => one.amount !== null && taken(one).amount > one.amount)
   if (overdrawn.length === 0) return ({ allocatedAmount }) => allocatedAmount
   const ids = overdrawn.map(({ id }) => id)

@@ -4,8 +4,10 @@ import { ContractTypeLabels, ContractTypes } from '#domain/legal/contracts/catal
 import { parseAmount, toDecimal } from '#domain/money.ts'
 import { type ChatModel, objectIn } from '../../ai/index.ts'
 import { wordsOf } from '../reading/ask.ts'
-import type { Facts, Party } from './facts.ts'
-import { dayIn, dayPattern, plainSigns, sumsIn } from './plain.ts'
+import type { Party } from '../reading/parties.ts'
+import { plainSigns } from '../reading/plain-signs.ts'
+import type { Facts } from './facts.ts'
+import { dayIn, dayPattern, sumsIn } from './plain.ts'
 
 const Text = z.string().trim().max(500).optional().catch(undefined)
 const Figure = z.union([z.string(), z.number()]).transform(String).optional().catch(undefined)

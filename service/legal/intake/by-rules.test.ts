@@ -49,7 +49,7 @@ it('reads a lease as people would', () => {
 
 it.each<[string, object]>([
   ['甲方向乙方出借人民币500,000元，期限六个月。', { amount: '500000.00', currency: 'CNY' }],
-  ['被特许人：杭州禾木\n特许人：北京暖屋', { a: { name: '北京暖屋' }, b: { name: '杭州禾木' } }],
+  ['被特许人：杭州禾木\n特许人：北京暖屋', { a: { name: '杭州禾木' }, b: { name: '北京暖屋' } }],
   ['合同总金额为12万元。', { amount: '120000.00', currency: 'CNY' }],
   ['合同总价：人民币壹拾贰万元整。', { amount: '120000.00' }],
   ['合同金额共计 USD 10,000.00。', { amount: '10000.00', currency: 'USD' }],

@@ -1,56 +1,10 @@
 import type { Day } from '#domain/dates.ts'
 import type { ContractType } from '#domain/legal/contracts/catalogues.ts'
 import { absolute, type Cents, shareOf, sumOf, toCents, toDecimal } from '#domain/money.ts'
-import { partyRoles } from '../reading/parties.ts'
-import { amountLeftOpen, type Facts, type Party, type Payment, planLeftOpen } from './facts.ts'
-import { dayIn, dayPattern, endOfTerm, numberIn, plainSigns, sumsIn } from './plain.ts'
-
-// Within 被许可方 stands 许可方, who is the other one.
-const sides = {
-  a: `甲 {0,9}方|(?<!被)(?:${partyRoles.map(([role]) => role).join('|')})`,
-  b: `乙 {0,9}方|${partyRoles.map(([, role]) => role).join('|')}|经销商`,
-}
-const anySide = new RegExp(`(?:${sides.a}|${sides.b})`)
-const noName = new RegExp(`^(?:${sides.a}|${sides.b}|[_ /-]*$|盖章|签字|签章|法定代表|授权代表|以下简称|\\()`)
-
-/** Its third part is a birthday, which the code of a company never holds at that place. */
-const personalNumber = String.raw`[1-8]\d{5}(?:19|20)\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])\d{3}[\dX]`
-const creditCodePattern = new RegExp(
-  String.raw`(?<![\dA-Z])(?!${personalNumber})[1-9A-Z][\dA-HJ-NP-RTUWXY]{17}(?![\dA-Z])`,
-)
-
-/** Cuts off what stands behind a name in the same line. */
-const nameIn = (text: string): string =>
-  text
-    .replace(/ {2,}.*$| ?[(（](?:以下|下称|简称|盖章|签章).*$/, '')
-    .replace(/(?:统一社会信用代码|法定代表人|地址|身份证号|联系人|电话).*$/, '')
-    .replace(/[_\s,，;；。]+$/, '')
-    .trim()
-
-function partyIn(text: string, plain: string, side: keyof typeof sides): Party | undefined {
-  const label = new RegExp(`(${sides[side]}) ?(?:\\(([^)\\n]{1,30})\\))? ?: ?([^\\n,;。]{2,80})`, 'g')
-  for (const { 0: whole, 1: first = '', 2: inside = '', 3: rest = '', index } of plain.matchAll(label)) {
-    const at = index + whole.length - rest.length
-    const name = nameIn(text.slice(at, at + rest.length))
-    if (name.length < 2 || noName.test(rest)) continue
-    // What is told of a party stands behind it, up to the next one.
-    const behind = plain.slice(at + rest.length, at + 600)
-    const about =
-      rest + behind.slice(0, new RegExp(`(?:${sides.a}|${sides.b}) ?(?:\\([^)]*\\))? ?:`).exec(behind)?.index)
-    const [creditCode] = creditCodePattern.exec(about) ?? []
-    const [, contact] = /联系人 ?: ?([^\s,;。]{2,20})/.exec(about) ?? []
-    const [, phone] = /(?:电话|手机|联系方式) ?: ?([\d+ -]{7,20}\d)/.exec(about) ?? []
-    const role = [first, inside].find((word) => anySide.test(word) && !/[甲乙] *方/.test(word))
-    return {
-      name,
-      ...(role && { role }),
-      ...(creditCode && { creditCode }),
-      ...(contact && { contact }),
-      ...(phone && { phone }),
-    }
-  }
-  return undefined
-}
+import { partiesIn } from '../reading/parties.ts'
+import { plainSigns } from '../reading/plain-signs.ts'
+import { amountLeftOpen, type Facts, type Payment, planLeftOpen } from './facts.ts'
+import { dayIn, dayPattern, endOfTerm, numberIn, sumsIn } from './plain.ts'
 
 const longestTitle = 60
 
@@ -202,7 +156,7 @@ export function factsIn(text: string): Facts {
   const sentences = sentencesOf(plain)
   const title = titleIn(text)
   const [, number] = /(?:合同|协议)(?:编号|号码|号) ?: ?([\w一-鿿()[\]〔〕/-]{2,50})/.exec(plain.slice(0, 4000)) ?? []
-  const [a, b] = [partyIn(text, plain, 'a'), partyIn(text, plain, 'b')]
+  const { party_a: a, party_b: b } = partiesIn(text)
   const total = totalIn(plain)
   const { payments, warnings } = paymentsIn(sentences, total.cents)
   const [from = 0, to = 0] =

@@ -2,8 +2,8 @@ import { usualAlertDays, usualNoticeDays } from '#domain/legal/contracts/catalog
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { planProblems, rowsOf } from '#domain/legal/contracts/form.ts'
 import type { IntakeFile } from '#domain/legal/contracts/intake-api.ts'
-import { isNamed } from '../reading/parties.ts'
-import type { Facts, Party } from './facts.ts'
+import { isNamed, type Party } from '../reading/parties.ts'
+import type { Facts } from './facts.ts'
 
 export interface Company {
   name: string

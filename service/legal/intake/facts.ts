@@ -1,14 +1,6 @@
 import type { Day } from '#domain/dates.ts'
 import type { ContractType } from '#domain/legal/contracts/catalogues.ts'
-
-export interface Party {
-  name: string
-  /** As the contract calls it beside 甲方 or 乙方: "出租方". */
-  role?: string
-  creditCode?: string
-  contact?: string
-  phone?: string
-}
+import type { Party } from '../reading/parties.ts'
 
 export interface Payment {
   label: string

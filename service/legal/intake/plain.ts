@@ -2,10 +2,6 @@ import { addDays, addMonths, type Day, isDay } from '#domain/dates.ts'
 import { type Cents, parseAmount } from '#domain/money.ts'
 import { countOf, inFigures } from '../../agent/index.ts'
 
-/** Signs of a Chinese keyboard as their plain ones, each in its place, so that the text itself can still be cut out. */
-export const plainSigns = (text: string): string =>
-  text.replace(/[！-～]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0)).replace(/[\u3000\u00a0\t]/g, ' ')
-
 const numeral = '[〇零一二三四五六七八九十]'
 const partsOfDay = (group: string): string =>
   `${group}\\d{4}|${numeral}{4}) ?[年/.-] ?${group}\\d{1,2}|${numeral}{1,3}) ?[月/.-] ?${group}\\d{1,2}|${numeral}{1,3})(?: ?日|(?!\\d))`

@@ -9,6 +9,7 @@ import type { ChatModule } from '../../agent/index.ts'
 import type { ModelMessage } from '../../ai/index.ts'
 import { answerRecords } from '../tables.ts'
 import { askingCompany } from './company.ts'
+import { inOwnWords } from './own-words.ts'
 import { phrase, phrasing } from './phrasing.ts'
 import { type Found, findKnowledge } from './search.ts'
 
@@ -26,8 +27,14 @@ export const complianceQuestions: ChatModule = {
     const question = questionIn(composing.messages)
     const found = await findKnowledge(composing.service, composing.transact, question)
     const phrased = await phrase(composing, question, found)
-    const { text, used } = phrased ?? inOwnWords(found)
-    const confidence = used.length === 0 ? 'low' : used.some(({ isCertain }) => isCertain) ? 'high' : 'medium'
+    const find = (part: string) => findKnowledge(composing.service, composing.transact, part)
+    const { text, used, isPartial } = phrased
+      ? { ...phrased, isPartial: false }
+      : await inOwnWords(question, found, find)
+    // A model joins what it uses to one answer; else each entry stands for a question of its own.
+    const isCertain = phrased ? used.some(isSure) : used.every(isSure)
+    const doubts = used.length === 0 ? 2 : Number(!isCertain) + Number(isPartial)
+    const confidence = ['high', 'medium', 'low'][doubts]
     const byRules = phrased ? {} : { intent: BuiltInRules }
     return { text: text || noBasis, reply: { sources: used.map(toSource), confidence, ...byRules } }
   },
@@ -59,11 +66,7 @@ function questionIn(messages: readonly ModelMessage[]): string {
     : question
 }
 
-/** An entry as it stands, under its own question: whoever asked sees whether it is theirs. */
-const inOwnWords = ([best]: readonly Found[]) =>
-  best
-    ? { text: `知识库中与此最接近的问题是“${best.item.question}”\n\n${best.item.answer}`, used: [best] }
-    : { text: '', used: [] }
+const isSure = ({ isCertain }: Found) => isCertain
 
 const toSource = ({ item, channels }: Found): ComplianceSource & CitedSource => ({
   id: item.id,

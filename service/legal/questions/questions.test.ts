@@ -41,6 +41,24 @@ it.each([
   expect(confidence).toMatch(/high|medium/)
 })
 
+const [trial, overtime, notice] = ['试用期最长可以约定多久？', '加班费按什么标准支付？', '试用期内可以辞退员工吗？']
+
+it.each<[string, string[], string[], RegExp]>([
+  ['试用期多久，加班费怎么算？', [trial, overtime], [], /high/],
+  ['试用期多久以及加班费怎么算', [trial, overtime], [], /high/],
+  ['试用期多久，公司可以养猫吗？', [trial], ['公司可以养猫吗'], /medium|low/],
+  ['公司可以养猫吗？加班费怎么算？', [overtime], ['公司可以养猫吗'], /medium|low/],
+  ['你好，能帮我吗？试用期多久？', [trial], [], /high|medium/],
+  ['我们签了三年的劳动合同，试用期最长多久？', [trial], [], /high|medium/],
+  ['试用期辞退员工要赔偿吗，为什么？', [notice], [], /high|medium/],
+])('answers “%s” by %j, and says that %j is left open', async (question, entries, open, level) => {
+  const { answer, sources, confidence } = await ask(plain, somebody, question)
+  expect(sources.map(({ title }: { title: string }) => title)).toEqual(entries)
+  for (const left of open) expect(answer).toContain(`**${left}**\n\n知识库中没有找到`)
+  expect(answer.includes('没有找到')).toBe(open.length > 0)
+  expect(confidence).toMatch(level)
+})
+
 it.each([
   '公司可以养猫吗',
   '如何注册商标',

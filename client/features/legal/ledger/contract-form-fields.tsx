@@ -1,12 +1,12 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Controller, type UseFormReturn } from 'react-hook-form'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { Checkbox } from '#client/ui/checkbox.tsx'
-import { Choice } from '#client/ui/choice.tsx'
 import { Field, FieldError } from '#client/ui/field.tsx'
 import { AmountField, ChoiceField, DayField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
 import { Input } from '#client/ui/input.tsx'
+import { SearchChoice } from '#client/ui/search-choice.tsx'
 import { dimensionsApi, type Partner } from '#domain/dimensions/api.ts'
 import { ContractStatusLabels, ContractTypeLabels, usualNoticeDays } from '#domain/legal/contracts/catalogues.ts'
 import { type CheckedDraft, type ContractForm, contractCurrencies } from '#domain/legal/contracts/form.ts'
@@ -17,8 +17,13 @@ import { PaymentPlanFields } from './payment-plan-fields.tsx'
 export const contractTypes = optionsOf(ContractTypeLabels)
 const statuses = (['draft', 'active'] as const).map((value) => ({ value, label: ContractStatusLabels[value] }))
 
-const byHand = '__manual__'
 const partnerKinds = { customer: '客户', supplier: '供应商', both: '客户/供应商' }
+const mostPartners = 50
+
+const toOption = ({ id, name, partner_type: kind }: Partner) => ({
+  value: id,
+  label: `${name} · ${partnerKinds[kind] ?? '客户/供应商'}`,
+})
 
 interface SectionProps {
   title: string
@@ -105,8 +110,13 @@ export function ContractFormFields({ form, companyName, file }: ContractFormFiel
 
 function Parties({ form, companyName }: { form: Form; companyName: string }) {
   const { control } = form
-  const { data: partners = [] } = useRead('partners', dimensionsApi.partners, { query: { is_active: 'true' } })
+  const [search, setSearch] = useState('')
+  const [chosen, setChosen] = useState<Partner>()
+  const list = useRead('partners', dimensionsApi.partners, {
+    query: { is_active: 'true', search, limit: mostPartners },
+  })
   const choose = (partner: Partner | undefined) => {
+    setChosen(partner)
     const fill = (
       name:
         | 'counterpartyPartnerId'
@@ -124,10 +134,9 @@ function Parties({ form, companyName }: { form: Form; companyName: string }) {
     fill('counterpartyContact', partner.contact_person)
     fill('counterpartyPhone', partner.phone)
   }
-  const options = partners.map(({ id, name, partner_type: kind }) => ({
-    value: id,
-    label: `${name} · ${partnerKinds[kind] ?? '客户/供应商'}`,
-  }))
+  // A draft may come with a partner that nobody has chosen here.
+  const [id, name] = form.watch(['counterpartyPartnerId', 'counterpartyName'])
+  const present = chosen?.id === id ? toOption(chosen) : { value: id, label: name }
   return (
     <Section title="签约方信息" note="可从客户或供应商档案一键带入，也可手工填写。">
       <Controller
@@ -147,11 +156,15 @@ function Parties({ form, companyName }: { form: Form; companyName: string }) {
         )}
       />
       <Field label="从档案带入">
-        <Choice
-          placeholder="选择客户或供应商"
-          value={form.watch('counterpartyPartnerId') || byHand}
-          options={[{ value: byHand, label: '手工填写' }, ...options]}
-          onChange={(id) => choose(partners.find((partner) => partner.id === id))}
+        <SearchChoice
+          what="客户或供应商"
+          none="手工填写"
+          value={id ? present : undefined}
+          list={{ ...list, data: list.data?.map(toOption) }}
+          onSearch={setSearch}
+          onChange={(wanted) => choose(list.data?.find((partner) => partner.id === wanted))}
+          empty="没有匹配的客户或供应商，可直接填写对方名称。"
+          note={list.data?.length === mostPartners && `仅列出 ${mostPartners} 个，请输入名称、编码或信用代码查找。`}
         />
       </Field>
       <TextField control={control} name="counterpartyName" label="对方名称" isRequired placeholder="合同相对方全称" />

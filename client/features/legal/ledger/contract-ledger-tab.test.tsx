@@ -122,6 +122,57 @@ async function fillIn() {
 }
 const save = () => screen.getByRole('button', { name: '保存合同并生成提醒' })
 
+it('finds a partner while one types, and takes over what is known of it', async () => {
+  const partnerOf = (id: string, name: string) => ({
+    id,
+    code: id,
+    name,
+    is_active: true,
+    partner_type: 'supplier',
+    unified_social_credit_code: '91330100MA2H00000X',
+    contact_person: null,
+    phone: '0571-1',
+  })
+  const all = [partnerOf('p1', '甲木业'), partnerOf('p2', '禾木家居')]
+  let answer = () => {}
+  const isFound = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  sent = serve({
+    ...answers,
+    'GET /api/partners': async ({ path }) => {
+      const search = new URL(path, 'http://here').searchParams.get('search') ?? ''
+      if (search === '禾木') await isFound
+      return json(all.filter(({ name }) => name.includes(search)))
+    },
+  })
+  const { user } = await fillIn()
+  const choice = screen.getByRole('combobox', { name: '从档案带入' })
+  choice.focus()
+  await user.keyboard('{ArrowDown}')
+  expect(await screen.findByRole('option', { name: /甲木业/ })).toBeTruthy()
+  await user.keyboard('禾木')
+  // What still stands there was found for another text.
+  await user.keyboard('{Enter}')
+  expect(screen.getByLabelText(/对方名称/)).toHaveProperty('value', '')
+  answer()
+  await waitFor(() =>
+    expect(screen.getAllByRole('option').map(({ textContent }) => textContent)).toEqual(['禾木家居 · 供应商']),
+  )
+  await user.keyboard('{Enter}')
+  expect(choice.textContent).toBe('禾木家居 · 供应商')
+  expect(document.activeElement).toBe(choice)
+  expect(screen.getByLabelText(/对方名称/)).toHaveProperty('value', '禾木家居')
+  expect(screen.getByLabelText('联系方式')).toHaveProperty('value', '0571-1')
+  await user.keyboard('{Enter}')
+  await user.keyboard('没有')
+  expect(await screen.findByText(/没有匹配的客户或供应商/)).toBeTruthy()
+  await user.clear(screen.getByPlaceholderText('搜索客户或供应商'))
+  await user.click(await screen.findByRole('option', { name: '手工填写' }))
+  expect(choice.textContent).toBe('手工填写')
+  expect(screen.getByLabelText(/对方名称/)).toHaveProperty('value', '禾木家居')
+})
+
 it('saves a new contract once, however often it is pressed', async () => {
   const { user } = await fillIn()
   await user.click(save())

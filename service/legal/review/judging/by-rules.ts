@@ -10,8 +10,8 @@ import {
 import type { ContractReview, MissingClause, ReviewSuggestion, RiskItem } from '#domain/legal/review/records.ts'
 import { formatAmount } from '#domain/money.ts'
 import { beginningOf } from '#domain/text.ts'
+import { type Side, sideNames } from '../../reading/roles.ts'
 import type { ReadContract, Sentence } from '../reading/contract.ts'
-import { type Side, sideNames } from '../reading/plain.ts'
 import { clauseTypesIn } from '../reading/signs.ts'
 import { dutyRules, exitRules } from '../rules/duties.ts'
 import { essentials, wants, weightFor } from '../rules/essentials.ts'
@@ -184,8 +184,8 @@ function answerTo(focus: string | null | undefined, { clauses }: ReadContract): 
 function overviewOf({ type, parties, total }: ReadContract): string {
   const { party_a: one, party_b: other } = parties
   const facts = [
-    one && `甲方${one}`,
-    other && `乙方${other}`,
+    one && `甲方${one.name}`,
+    other && `乙方${other.name}`,
     total.cents && `合同金额 ${formatAmount(total.cents, total.currency)}`,
   ].filter(Boolean)
   return [ReviewContractTypeLabels[type], ...facts].join('，')

@@ -4,7 +4,7 @@ import { type FileRow, pathOf } from '../../../core/files/files.ts'
 import type { Transact } from '../../../core/http/serve.ts'
 import { logError } from '../../../core/log.ts'
 import type { Service } from '../../../core/service.ts'
-import { isNamed, type OwnNames } from '../../reading/parties.ts'
+import { isNamed, type OwnNames, type Party } from '../../reading/parties.ts'
 import { readFile } from '../../reading/read-file.ts'
 import type { Clause } from '../reading/clauses.ts'
 import { type ReadContract, readContract } from '../reading/contract.ts'
@@ -29,7 +29,7 @@ const byRules = '内置审查规则'
 const madeByRules = '本次审查由系统内置规则按中国内地法律完成，没有使用 AI 模型。'
 
 function sideOf(company: OwnNames, { parties }: ReadContract): ReviewPerspective {
-  const isOurs = (party: string | undefined) => party !== undefined && isNamed(company, party)
+  const isOurs = (party: Party | undefined) => party !== undefined && isNamed(company, party.name)
   if (isOurs(parties.party_a)) return 'party_a'
   return isOurs(parties.party_b) ? 'party_b' : 'neutral'
 }

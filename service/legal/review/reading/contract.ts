@@ -1,8 +1,10 @@
 import type { ReviewContractType } from '#domain/legal/review/catalogues.ts'
 import { type Total, totalIn } from '../../intake/by-rules.ts'
-import { plainSigns } from '../../intake/plain.ts'
+import { type Party, partiesIn } from '../../reading/parties.ts'
+import { plainSigns } from '../../reading/plain-signs.ts'
+import { otherSide, rolesIn, type Side, sideNames } from '../../reading/roles.ts'
 import { type Clause, clausesOf } from './clauses.ts'
-import { inPlainWords, otherSide, rolesIn, type Side, sentencesOf, sideNames } from './plain.ts'
+import { inPlainWords, sentencesOf } from './plain.ts'
 import { contractTypeOf } from './signs.ts'
 
 export interface Sentence {
@@ -19,7 +21,7 @@ export interface ReadContract {
   sentences: Sentence[]
   /** Who pays for what the other one does. */
   payer: Side
-  parties: Partial<Record<Side, string>>
+  parties: Partial<Record<Side, Party>>
   total: Total
   /** Else what wasn't read may hold whatever seems to be missing. */
   isWhole: boolean
@@ -45,16 +47,6 @@ function payerIn(plain: string, type: ReviewContractType): Side {
 const borrowerIn = (roles: ReadonlyMap<string, Side>, type: ReviewContractType): Side | undefined =>
   type === 'loan' ? (roles.get('借款人') ?? roles.get('借款方')) : undefined
 
-/** Only what carries its label: "甲方（买方）：杭州禾木家居贸易有限公司". */
-function partyIn(head: string, side: Side, roles: ReadonlyMap<string, Side>): string | undefined {
-  const names = [sideNames[side], ...[...roles].flatMap(([role, its]) => (its === side ? [role] : []))]
-  const label = new RegExp(
-    `(?:${names.join('|')})\\s*(?:[（(][^）)\\n]{0,20}[）)])?\\s*[:：]\\s*([^\\s，,；;。、]{2,40})`,
-  )
-  const [, name] = label.exec(head) ?? []
-  return name && !/_{2,}|盖章|签字/.test(name) ? name : undefined
-}
-
 export function readContract(pages: readonly string[], isWhole = true): ReadContract {
   const clauses = clausesOf(pages)
   const text = clauses.map((clause) => clause.text).join('\n')
@@ -64,13 +56,12 @@ export function readContract(pages: readonly string[], isWhole = true): ReadCont
   )
   const plain = sentences.map((sentence) => sentence.plain).join('')
   const type = contractTypeOf(text)
-  const head = text.slice(0, 2000)
   return {
     type,
     clauses,
     sentences,
     payer: borrowerIn(roles, type) ?? payerIn(plain, type),
-    parties: { party_a: partyIn(head, 'party_a', roles), party_b: partyIn(head, 'party_b', roles) },
+    parties: partiesIn(text),
     total: totalIn(plainSigns(text)),
     isWhole,
   }

@@ -1,33 +1,5 @@
 import { countOf, inFigures } from '../../../agent/index.ts'
-import { partyRoles } from '../../reading/parties.ts'
-
-export type Side = 'party_a' | 'party_b'
-export const otherSide = (side: Side): Side => (side === 'party_a' ? 'party_b' : 'party_a')
-
-export const sideNames: Record<Side, string> = { party_a: '甲方', party_b: '乙方' }
-
-/** Which role is whose, by the head of the contract: "甲方（承租方）：", "出租方（以下简称“乙方”）". */
-export function rolesIn(text: string): ReadonlyMap<string, Side> {
-  const head = text.slice(0, 3000).replace(/\s/g, '')
-  const found = new Map<string, Side>()
-  for (const pair of partyRoles) {
-    if (!pair.some((role) => head.includes(role))) continue
-    const sideOf = (role: string): Side | undefined => {
-      const near = new RegExp(`([甲乙])方[（(“"/]{1,2}[^）)。]{0,8}${role}|${role}[^。，：:]{0,24}?([甲乙])方`).exec(
-        head,
-      )
-      const name = near?.[1] ?? near?.[2]
-      return name ? (name === '甲' ? 'party_a' : 'party_b') : undefined
-    }
-    const [one, other] = pair
-    const isSecond = head.indexOf(other) >= 0 && head.indexOf(other) < head.indexOf(one)
-    const ofOther = sideOf(other)
-    const first = sideOf(one) ?? (ofOther ? otherSide(ofOther) : isSecond ? 'party_b' : 'party_a')
-    if (!found.has(one)) found.set(one, first)
-    if (!found.has(other)) found.set(other, otherSide(first))
-  }
-  return found
-}
+import { type Side, sideNames } from '../../reading/roles.ts'
 
 const numeral = '[零一二三四五六七八九十百两壹贰叁肆伍陆柒捌玖拾佰〇]+'
 const parts = { 百: 100, 千: 1000, 万: 10_000 } as const

@@ -1,5 +1,5 @@
+import { otherSide, type Side } from '../../reading/roles.ts'
 import { boundBy, performerOf, sideNamed } from '../reading/contract.ts'
-import { otherSide, type Side } from '../reading/plain.ts'
 import { daysOf, type Finding, type Judged, type Rule, termOf } from './rule.ts'
 
 type Texts = Omit<Finding, 'against'>

@@ -1,6 +1,6 @@
 import type { ReviewClauseType, ReviewContractType } from '#domain/legal/review/catalogues.ts'
 import type { MissingClause } from '#domain/legal/review/records.ts'
-import type { Side } from '../reading/plain.ts'
+import type { Side } from '../../reading/roles.ts'
 
 type Need = readonly [clause: ReviewClauseType, importance: MissingClause['importance']]
 

@@ -1,6 +1,6 @@
 import type { ReviewClauseType, ReviewContractType } from '#domain/legal/review/catalogues.ts'
+import type { Side } from '../../reading/roles.ts'
 import type { ReadContract, Sentence } from '../reading/contract.ts'
-import type { Side } from '../reading/plain.ts'
 
 export interface Finding {
   /** Whom it harms; for the other one the clause is harmless. */

@@ -1,7 +1,7 @@
 import { latestLoanCeiling } from '#domain/legal/letters/interest.ts'
 import { orderToModel } from '../../reading/orders.ts'
+import { otherSide } from '../../reading/roles.ts'
 import { boundBy, sideNamed } from '../reading/contract.ts'
-import { otherSide } from '../reading/plain.ts'
 import { both, type Rule } from './rule.ts'
 
 export const disputeRules: readonly Rule[] = [
