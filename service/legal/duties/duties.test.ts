@@ -180,6 +180,23 @@ it('proposes the voucher of what is linked already before others of that amount'
   ])
 })
 
+it('tells which contract has used up what would prove a payment, and names none that is closed', async () => {
+  const company = await house.owner()
+  const line = await addLine(company, await openAccount(company), 'debit', '100', '2026-12-20', '乙公司')
+  const right = await agree(company, {}, payments(['100', '2026-12-20']))
+  const wrong = await agree(company, { title: '保洁合同', contractType: 'labor' }, payments(['100', '2026-12-20']))
+  await allocate(company, await firstDuty(company, wrong), 'bank_transaction', line, '100')
+  const path = `GET /api/contracts/${right.id}/obligations/${(await firstDuty(company, right)).id}/evidence-candidates`
+  const used = { evidence: { id: line }, remainingAllocatableAmount: '0.00' }
+  const usesFor = async (caller: Company) => (await house.request(path, caller)).body.candidates
+  expect(await usesFor(company)).toMatchObject([
+    { ...used, usedFor: [{ name: '保洁合同 第1期款', url: expect.stringContaining(wrong.id) }] },
+  ])
+  expect(await usesFor(await reviewerOf(company))).toMatchObject([
+    { ...used, usedFor: [{ name: '其他合同', url: null }] },
+  ])
+})
+
 it('gives no more than an edited voucher says now, first to whom it was linked first', async () => {
   const company = await house.owner()
   const contract = await agree(company, {}, payments(['60', '2026-12-20'], ['40', '2026-12-21']))

@@ -14,6 +14,6 @@ export const evidenceRoutes = serve(evidenceApi, {
     const today = await companyDay(db, now)
     const [duty] = await readDuties(db, [eq(contractObligations.id, params.id)], today)
     if (!duty || contract.id !== params.contractId) throw notFound('付款节点')
-    return { candidates: duty.state.status === 'pending' ? await candidatesFor(db, duty) : [] }
+    return { candidates: duty.state.status === 'pending' ? await candidatesFor(db, member, duty) : [] }
   },
 })
