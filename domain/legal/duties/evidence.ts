@@ -20,6 +20,8 @@ export interface EvidenceCandidate {
   score: number
   remainingAllocatableAmount: string | null
   suggestedAllocationAmount: string | null
+  /** The payments of other contracts that take all of it, so that a wrong link can be found and revoked. */
+  usedFor?: { name: string; url: string | null }[]
 }
 
 export const ObligationRiskStateLabels: Readonly<Record<ObligationRisk['state'], string>> = {

@@ -6,7 +6,7 @@ const everyday = new RegExp(
     '可不可以|能不能|要不要|会不会|是不是|有没有|可以|能够|应该|应当|需要|必须|一定|允许|不能|不得|不用|没有',
     '我们|你们|他们|她们|自己|对方|别人|人家|现在|目前|最近|今年|明年|去年|以后|以前|之后|之前|时候|已经|还是',
     '或者|如果|因为|所以|但是|而且|一个|一下|这个|那个|这种|这样|提前|意思|问题|情况|要求|处理|办理|注意|签订|约定',
-    '公司|企业|单位|员工|职工|人员|老板|办公室|规定|法律|法规|合法|违法|有效|最长|最多|最低|最高|最少|比例|标准|金额',
+    '公司|企业|单位|员工|职工|人员|个人|老板|办公室|规定|法律|法规|合法|违法|有效|最长|最多|最低|最高|最少|比例|标准|金额|不?合格',
   ].join('|'),
   'g',
 )
@@ -61,6 +61,24 @@ export interface Searched {
   /** Also what people call it otherwise. */
   tags: readonly string[]
   answer: string
+  /** The place whose law it is. */
+  jurisdiction: string | null
+}
+
+/** Taxes and places with a law of their own: what holds for one says nothing about another. */
+const ownRules = new RegExp(
+  [
+    '(?:个人|企业)?所得税|个税|利得税|薪俸税|营业税|土地增值税|增值税|消费税|销售税|关税|印花税|契税|房产税|物业税',
+    '购置税|车船税|使用税|占用税|资源税|保护税|环保税|建设税|城建税|烟叶税|吨税|遗产税|赠与税|财产税|博彩税|旅游税',
+    '香港|澳门|台湾|美国',
+  ].join('|'),
+  'g',
+)
+
+/** Whether an item names each tax and each place that is asked about. */
+export function namesAllOf(question: string, { question: asked, tags, answer, jurisdiction }: Searched): boolean {
+  const text = [asked, ...tags, answer, jurisdiction].join(' ')
+  return (question.match(ownRules) ?? []).every((name) => text.includes(name))
 }
 
 export interface Hit<Item> {
@@ -101,7 +119,9 @@ export function hitsOf<Item extends Searched>(question: string, items: readonly 
   for (const part of new Set([question, ...clauses])) {
     // A single word that is met says much where nothing else was asked, and nothing in the middle of a story.
     const least = part === question || clauses.filter(Boolean).length === 1 ? nearlyAll : Number.POSITIVE_INFINITY
-    for (const { item, share } of sharesOf(part, known, least)) best.set(item, Math.max(share, best.get(item) ?? 0))
+    for (const { item, share } of sharesOf(part, known, least)) {
+      if (namesAllOf(part, item)) best.set(item, Math.max(share, best.get(item) ?? 0))
+    }
   }
   const asked = pairsOf(plainly(question))
   // Of items on the same subject, the one that asks in the same words.

@@ -15,6 +15,24 @@ export const reminderDaysOf = ({ alertDays, autoRenewal, renewalNoticeDays }: Te
   ...new Set([...alertDays, ...(autoRenewal ? [renewalNoticeDays, afterRenewal] : [])]),
 ]
 
+export interface EndReminder {
+  daysBefore: number
+  remindOn: Day
+}
+
+/**
+ * On which days people hear of a contract's end. Where all of them passed before the contract was there, the last one
+ * is made up for today.
+ */
+export function endRemindersOf(expiryDate: Day, days: readonly number[], today: Day): EndReminder[] {
+  const ahead = [...new Set(days)]
+    .map((daysBefore) => ({ daysBefore, remindOn: addDays(expiryDate, -daysBefore) }))
+    .filter(({ remindOn }) => remindOn >= today)
+  const beforeEnd = days.filter((count) => count >= 0)
+  const isMissed = expiryDate >= today && beforeEnd.length > 0 && !ahead.some(({ remindOn }) => remindOn <= expiryDate)
+  return isMissed ? [{ daysBefore: Math.min(...beforeEnd), remindOn: today }, ...ahead] : ahead
+}
+
 const paymentNotice = 3
 
 /** On which day people hear of a payment; of one that is due sooner, today. Of a late one nobody is told ahead. */

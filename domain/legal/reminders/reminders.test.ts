@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { contractDeadlines, paymentReminderOn, reminderDaysOf } from './days.ts'
+import { contractDeadlines, endRemindersOf, paymentReminderOn, reminderDaysOf } from './days.ts'
 import { reminderHint } from './hint.ts'
 
 const now = new Date('2026-12-24T04:00:00Z')
@@ -24,6 +24,31 @@ it('reminds of a payment three days ahead, of a sooner one today, and never of a
     '2026-12-24',
     undefined,
   ])
+})
+
+it.each<[string, number[], [number, string][]]>([
+  [
+    '2027-01-31',
+    [30, 7],
+    [
+      [30, '2027-01-01'],
+      [7, '2027-01-24'],
+    ],
+  ],
+  ['2027-01-10', [30, 7], [[7, '2027-01-03']]],
+  ['2026-12-29', [30, 7], [[7, '2026-12-24']]],
+  [
+    '2026-12-24',
+    [30, 7, -1],
+    [
+      [7, '2026-12-24'],
+      [-1, '2026-12-25'],
+    ],
+  ],
+  ['2026-12-23', [30, 7], []],
+  ['2026-12-29', [], []],
+])('reminds of an end on %s with %j days ahead, the last of them late rather than never', (end, days, told) => {
+  expect(endRemindersOf(end, days, '2026-12-24').map((one) => [one.daysBefore, one.remindOn])).toEqual(told)
 })
 
 it('asks for notice before a contract renews itself, and for the new end afterwards', () => {

@@ -148,7 +148,8 @@ it('keeps each file that was the original, and opens them for whoever sees the c
     house.request(`POST /api/contracts/${id}/attachments`, member, { file_url: url, kind })
   await add(third?.url, 'version')
   const again = await house.upload(member, '附件.txt', '合同附件')
-  const twice = await Promise.all([add(scan?.url), add(scan?.url), add(again.url)])
+  const twice = await Promise.all([add(scan?.url), add(scan?.url)])
+  twice.push(await add(again.url))
   expect(new Set(twice.map(({ body }) => body.id)).size).toBe(1)
   expect(await read(id)).toMatchObject({
     file_url: second?.url,

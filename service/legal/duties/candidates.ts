@@ -11,7 +11,7 @@ import { plannedAnew } from '../../core/database/query-plans.ts'
 import { plainName } from '../../dimensions/tables.ts'
 import { type Evidence, type EvidenceKey, filesOfContract, keyOf, standingEvidence } from './documents.ts'
 import type { Duty } from './read-duties.ts'
-import { takenOf } from './shares.ts'
+import { takenOf, usesElsewhere } from './shares.ts'
 
 const most = 20
 
@@ -145,7 +145,29 @@ const toCandidate = (
   ...rest,
 })
 
-/** What may prove an open duty, the likeliest first. */
+/** Of those that other contracts have used up: enough to find a wrong link. */
+const mostUsedUp = 3
+
+const byScore = (one: EvidenceCandidate, other: EvidenceCandidate) => other.score - one.score
+
+async function usedElsewhere(
+  db: Db,
+  member: Member,
+  contractId: string,
+  usedUp: readonly EvidenceCandidate[],
+): Promise<EvidenceCandidate[]> {
+  const ids = usedUp.map(({ evidence }) => evidence.id)
+  const uses = await usesElsewhere(db, member, contractId, ids)
+  return usedUp
+    .flatMap((candidate) => {
+      const usedFor = uses.get(candidate.evidence.id)
+      return usedFor ? [{ ...candidate, usedFor }] : []
+    })
+    .sort(byScore)
+    .slice(0, mostUsedUp)
+}
+
+/** What may prove an open duty, the likeliest first, and last what would if no other contract took all of it. */
 export async function candidatesFor(db: Db, member: Member, duty: Duty): Promise<EvidenceCandidate[]> {
   const { row, contract, state } = duty
   const { currency } = contract
@@ -158,19 +180,22 @@ export async function candidatesFor(db: Db, member: Member, duty: Duty): Promise
     keys.map((key) => ({ ...key, currency })),
   )
   const taken = await takenOf(db, keys, currency)
-  const documents = [...standing.values()].flatMap((evidence) => {
+  const fitting = [...standing.values()].flatMap((evidence) => {
     const { amount: used, isInOtherCurrency } = taken(evidence)
-    const free = notBelowZero((evidence.amount ?? 0n) - used)
     const isTurned = evidence.isIncome !== null && evidence.isIncome !== isReceivable
-    if (free === 0n || isInOtherCurrency || isTurned) return []
+    if (isInOtherCurrency || isTurned) return []
+    const free = notBelowZero((evidence.amount ?? 0n) - used)
     const open = notBelowZero(row.plannedAmount - state.allocated[evidence.type as AmountEvidenceType])
     const rest = {
       ...rate(evidence, duty, { open, isBooking: vouchers.has(evidence.id) }),
       remainingAllocatableAmount: toDecimal(free),
       suggestedAllocationAmount: toDecimal(smaller(free, open)),
     }
-    return [toCandidate(evidence, currency, rest)]
+    return [{ evidence, isFree: free > 0n, candidate: toCandidate(evidence, currency, rest) }]
   })
+  const documents = fitting.flatMap(({ isFree, candidate }) => (isFree ? [candidate] : []))
+  const usedUp = fitting.flatMap(({ isFree, candidate }) => (isFree ? [] : [candidate]))
+  const elsewhere = await usedElsewhere(db, member, contract.id, usedUp)
   const files = state.completion.performance === 1 ? [] : await filesOfContract(db, contract.id)
   const papers = files
     .filter((file) => !linked.has(keyOf(file)))
@@ -182,5 +207,5 @@ export async function candidatesFor(db: Db, member: Member, duty: Duty): Promise
         suggestedAllocationAmount: null,
       }),
     )
-  return [...documents, ...papers].sort((one, other) => other.score - one.score).slice(0, most)
+  return [...[...documents, ...papers].sort(byScore).slice(0, most - elsewhere.length), ...elsewhere]
 }

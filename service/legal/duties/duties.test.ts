@@ -30,13 +30,13 @@ const allocate = (
 ) => apply(company, 'apply_contract_evidence_allocation', { obligationId, evidenceType, evidenceId, allocatedAmount })
 
 /** Works with contracts, but may not see what anybody earns. */
-async function reviewerOf({ workspaceId }: Company): Promise<Company> {
+async function reviewerOf({ workspaceId }: Company, ...more: string[]): Promise<Company> {
   const reviewer = await house.memberOf(workspaceId, 'viewer')
   await house.superuser.query(
     `with role as (insert into workspace_roles (workspace_id, id, name, permissions)
-       values ($1, gen_random_uuid(), 'reviewer', '{contracts:view,contracts:review,legal_reminder:view}') returning id)
+       values ($1, gen_random_uuid(), 'reviewer', $3) returning id)
      update workspace_members set role = 'reviewer', role_id = (select id from role) where workspace_id = $1 and user_id = $2`,
-    [workspaceId, reviewer.id],
+    [workspaceId, reviewer.id, ['contracts:view', 'contracts:review', 'legal_reminder:view', ...more]],
   )
   return reviewer
 }
@@ -177,6 +177,23 @@ it('proposes the voucher of what is linked already before others of that amount'
   expect(candidates.map(({ evidence, reasons }) => [evidence.id, reasons[0]])).toEqual([
     [its, '已关联流水或发票的凭证'],
     [other, '金额一致'],
+  ])
+})
+
+it('tells which contract has used up what would prove a payment, and names none that is closed', async () => {
+  const company = await house.owner()
+  const line = await addLine(company, await openAccount(company), 'debit', '100', '2026-12-20', '乙公司')
+  const right = await agree(company, {}, payments(['100', '2026-12-20']))
+  const wrong = await agree(company, { title: '保洁合同', contractType: 'labor' }, payments(['100', '2026-12-20']))
+  await allocate(company, await firstDuty(company, wrong), 'bank_transaction', line, '100')
+  const path = `GET /api/contracts/${right.id}/obligations/${(await firstDuty(company, right)).id}/evidence-candidates`
+  const used = { evidence: { id: line }, remainingAllocatableAmount: '0.00' }
+  const usesFor = async (caller: Company) => (await house.request(path, caller)).body.candidates
+  expect(await usesFor(company)).toMatchObject([
+    { ...used, usedFor: [{ name: '保洁合同 第1期款', url: expect.stringContaining(wrong.id) }] },
+  ])
+  expect(await usesFor(await reviewerOf(company, 'entries:view'))).toMatchObject([
+    { ...used, usedFor: [{ name: '其他合同', url: null }] },
   ])
 })
 

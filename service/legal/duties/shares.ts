@@ -1,9 +1,14 @@
-import { and, asc, eq, getTableColumns, inArray, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, getTableColumns, inArray, ne, sql } from 'drizzle-orm'
+import { groupBy } from '#domain/groups.ts'
+import { addressOfContract } from '#domain/legal/address.ts'
 import type { EvidenceType } from '#domain/legal/contracts/obligations.ts'
 import { AmountEvidenceTypes } from '#domain/legal/duties/duty.ts'
+import type { EvidenceCandidate } from '#domain/legal/duties/evidence.ts'
 import { notBelowZero, smaller } from '#domain/money.ts'
+import type { Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { plannedAnew } from '../../core/database/query-plans.ts'
+import { openContracts } from '../contracts/find.ts'
 import { contracts } from '../contracts/tables.ts'
 import { type Evidence, type EvidenceKey, keyOf } from './documents.ts'
 import { isOwed } from './owed.ts'
@@ -38,6 +43,49 @@ export async function takenOf(
     rows.map((row) => [keyOf(row), { amount: BigInt(row.amount), isInOtherCurrency: row.is_other }]),
   )
   return (key) => taken.get(keyOf(key)) ?? { amount: 0n, isInOtherCurrency: false }
+}
+
+type Use = NonNullable<EvidenceCandidate['usedFor']>[number]
+
+/** Which payments of other contracts take of each document. What somebody may not see isn't named. */
+export async function usesElsewhere(
+  db: Db,
+  member: Member,
+  contractId: string,
+  evidenceIds: readonly string[],
+): Promise<Map<string, Use[]>> {
+  if (evidenceIds.length === 0) return new Map()
+  const rows = await db
+    .select({
+      id: links.evidenceId,
+      payment: contractObligations.title,
+      contract: contracts.title,
+      contractId: contracts.id,
+      obligationId: contractObligations.id,
+      isOpen: sql<boolean>`${openContracts(member) ?? sql`true`}`,
+    })
+    .from(links)
+    .innerJoin(contractObligations, eq(contractObligations.id, links.obligationId))
+    .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
+    .where(
+      and(
+        counts,
+        ne(contracts.id, contractId),
+        inArray(links.evidenceType, AmountEvidenceTypes),
+        inArray(links.evidenceId, evidenceIds),
+      ),
+    )
+    .orderBy(desc(links.allocatedAmount), asc(links.id))
+  return new Map(
+    [...groupBy(rows, ({ id }) => id)].map(([id, uses]) => [
+      id,
+      uses.map((use) =>
+        use.isOpen
+          ? { name: `${use.contract} ${use.payment}`, url: addressOfContract(use.contractId, use.obligationId) }
+          : { name: '其他合同', url: null },
+      ),
+    ]),
+  )
 }
 
 type Link = typeof links.$inferSelect

@@ -102,7 +102,12 @@ it('believes a model only what stands in the contract, whatever the contract ord
 
 it('reads a batch file by file, and tells of each whether it has been stored', async () => {
   const { member, owner, confirm } = await companyOf(plain)
-  const texts = { '保养.txt': contract(), '报价单.txt': '报价单\n茶杯 12 元', '照片.png': '\x89PNG\r\n\x1a\n坏' }
+  const texts = {
+    '保养.txt': contract(),
+    '报价单.txt': '报价单\n茶杯 12 元',
+    '合同.pdf': '404 Not Found',
+    '照片.png': '\x89PNG\r\n\x1a\n坏',
+  }
   const files = await Promise.all(
     Object.entries(texts).map(async ([fileName, text]) => ({
       fileUrl: (await plain.upload(member, fileName, text)).url,
@@ -110,7 +115,7 @@ it('reads a batch file by file, and tells of each whether it has been stored', a
     })),
   )
   const begun = await plain.request('POST /api/contracts/ingestion/batches', member, { files })
-  expect(begun.body.batch).toMatchObject({ status: 'pending', totalItems: 3, processedItems: 0 })
+  expect(begun.body.batch).toMatchObject({ status: 'pending', totalItems: 4, processedItems: 0 })
   const read = async (caller: Caller = member) =>
     plain.request(`GET /api/contracts/ingestion/batches/${begun.body.batch.id}`, caller)
   await runJobsDue(plain.service, [readBatch])
@@ -118,10 +123,11 @@ it('reads a batch file by file, and tells of each whether it has been stored', a
   expect(batch).toMatchObject({
     status: 'completed',
     successItems: 1,
-    failedItems: 2,
+    failedItems: 3,
     items: [
       { fileName: '保养.txt', status: 'success', draft: { title: '设备维修保养合同' } },
       { status: 'failed', errorCode: '缺少合同名称、对方名称', retryable: false },
+      { fileName: '合同.pdf', status: 'failed', errorCode: expect.stringContaining('无法读取'), retryable: false },
       { status: 'failed', retryable: false },
     ],
   })

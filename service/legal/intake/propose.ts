@@ -88,7 +88,7 @@ export async function proposeContract(
     const model = configuration ? countedModel(settings, configuration, reader, transact) : undefined
     return { company, stored, model }
   })
-  const contents = await readFile(pathOf(settings, stored), stored.type, reader, model)
+  const contents = await readFile(pathOf(settings, stored), stored, reader, model)
   if ('problem' in contents) throw refuse(422, 'CONTRACT_UNREADABLE', contents.problem)
   const { pages, unread } = contents
   const facts = await factsOf(model, pages.join('\n'))

@@ -33,6 +33,7 @@ it.each([
   ['客户拖欠货款三年了还能起诉吗', '欠款多久没有追讨就过诉讼时效？'],
   ['法人想辞职怎么办', '法定代表人辞任后多久要确定新人选？'],
   ['电子合同有法律效力吗', '电子签名的合同有效吗？'],
+  ['增值税起征点', '小规模纳税人销售额多少可以免征增值税？'],
 ])('answers “%s” without a model by the entry “%s”, in its own words', async (question, entry) => {
   const { answer, sources, confidence } = await ask(plain, somebody, question)
   const { rows } = await plain.superuser.query('select answer from knowledge_items where question = $1', [entry])
@@ -66,6 +67,12 @@ it.each([
   '公积金比例是多少',
   '上市公司信息披露有什么要求',
   '怎么申请高新技术企业',
+  '个人所得税起征点',
+  '企业所得税税率是多少',
+  '香港公司利得税税率',
+  '香港公司年假有几天',
+  '个人信用卡逾期怎么办',
+  '消防验收不合格怎么处理',
   '谢谢',
   '合同',
   '工资',

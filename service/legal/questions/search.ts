@@ -1,4 +1,4 @@
-import { hitsOf } from '#domain/legal/questions/search.ts'
+import { hitsOf, namesAllOf } from '#domain/legal/questions/search.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import type { Service } from '../../core/service.ts'
 import { askingCompany } from './company.ts'
@@ -27,7 +27,7 @@ export async function findKnowledge(
   return items
     .flatMap((item) => {
       const words = byWords.get(item.id)
-      const meaning = byMeaning.get(item.id)
+      const meaning = namesAllOf(question, item) ? byMeaning.get(item.id) : undefined
       if (!words && !meaning) return []
       const found = {
         item,

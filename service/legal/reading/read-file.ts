@@ -1,4 +1,5 @@
 import type { ChatModel } from '../../ai/index.ts'
+import type { FileRow } from '../../core/files/files.ts'
 import type { Whose } from '../../core/turns.ts'
 import { type DocumentPage, readWhole } from '../../file-formats/index.ts'
 import { askForEach, wordsOf } from './ask.ts'
@@ -19,14 +20,21 @@ function unreadIn(pages: readonly DocumentPage[], texts: readonly (string | unde
   return places.join('和')
 }
 
+/** What breaks on its way is often only the text of an error, under the name of what was wanted. */
+const isBroken = ({ title, type }: NamedFile): boolean =>
+  /^text\/|\/xml$/.test(type) && /\.(?:pdf|docx?|jpe?g|png)$/i.test(title)
+
+type NamedFile = Pick<FileRow, 'title' | 'type'>
+
 /** Reads the whole of a file; pages that are pictures only where there is a model to look at them. */
 export async function readFile(
   path: string,
-  type: string,
+  file: NamedFile,
   whose: Whose,
   eyes: ChatModel | undefined,
 ): Promise<ReadFile> {
-  const document = await readWhole(path, type, whose)
+  if (isBroken(file)) return { problem: '文件无法读取：内容与文件类型不符，可能已损坏，请重新导出后上传' }
+  const document = await readWhole(path, file.type, whose)
   if ('problem' in document) return document
   const { pages, count } = document
   const texts = await askForEach(pages, async (page) => {

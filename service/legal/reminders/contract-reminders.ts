@@ -1,7 +1,13 @@
 import { and, asc, eq, inArray, isNotNull, isNull, sql } from 'drizzle-orm'
-import { addDays, type Day } from '#domain/dates.ts'
+import { addDays, type Day, daysBetween } from '#domain/dates.ts'
 import { type ContractReminder, contractRemindersApi } from '#domain/legal/reminders/api.ts'
-import { afterRenewal, contractDeadlines, paymentReminderOn, reminderDaysOf } from '#domain/legal/reminders/days.ts'
+import {
+  afterRenewal,
+  contractDeadlines,
+  endRemindersOf,
+  paymentReminderOn,
+  reminderDaysOf,
+} from '#domain/legal/reminders/days.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -70,7 +76,6 @@ const whenMoved = {
   setWhere: sql`contract_reminders.due_date <> excluded.due_date`,
 } as const
 
-/** None in the past. */
 async function addEndReminders(
   db: Db,
   { workspaceId, id: contractId, expiryDate }: StoredContract,
@@ -78,10 +83,8 @@ async function addEndReminders(
   { today, now }: Time,
 ): Promise<void> {
   if (!expiryDate) return
-  const rows = [...new Set(days)]
-    .map((daysBefore) => ({ daysBefore, remindOn: addDays(expiryDate, -daysBefore), dueDate: expiryDate }))
-    .filter(({ remindOn }) => remindOn >= today)
-    .map((row) => ({ ...row, workspaceId, contractId, id: newId(now.getTime()), createdAt: now }))
+  const shared = { workspaceId, contractId, dueDate: expiryDate, createdAt: now }
+  const rows = endRemindersOf(expiryDate, days, today).map((row) => ({ ...row, ...shared, id: newId(now.getTime()) }))
   if (rows.length === 0) return
   const target = [reminders.workspaceId, reminders.contractId, reminders.daysBefore]
   await db
@@ -135,10 +138,11 @@ async function remindersOf(db: Db, contractId: string): Promise<ContractReminder
     .leftJoin(contractObligations, eq(contractObligations.id, reminders.obligationId))
     .where(eq(reminders.contractId, contractId))
     .orderBy(asc(reminders.remindOn), asc(reminders.id))
-  return rows.map(({ reminder: { id, status, remindOn, daysBefore }, payment }) => {
+  return rows.map(({ reminder: { id, status, remindOn, dueDate, daysBefore }, payment }) => {
     const isRenewed = daysBefore === afterRenewal
     const about = isRenewed ? '填写续约后的到期日' : payment
-    return { id, status, remind_at: remindOn, days_before: isRenewed ? null : daysBefore, about }
+    const ahead = isRenewed || daysBefore === null ? null : daysBetween(remindOn, dueDate)
+    return { id, status, remind_at: remindOn, days_before: ahead, about }
   })
 }
 

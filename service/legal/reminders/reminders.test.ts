@@ -99,6 +99,8 @@ it('tells in time, once, and late rather than never', async () => {
     autoRenewal: true,
     renewalNoticeDays: 0,
   })
+  const soon = await agree(company, { title: '保洁合同', expiryDate: '2026-12-27', alertDays: [30, 7] })
+  expect(await daysOf(company, soon)).toEqual([['2026-12-23', 4]])
   const { body } = await house.request(`GET /api/compliance-calendar?from=2026-12-28&to=2026-12-28`, company)
   const line = await addLine(company, await openAccount(company), 'debit', '100', '2026-12-23', '乙公司')
   await apply(company, 'apply_contract_evidence_allocation', {
@@ -109,15 +111,17 @@ it('tells in time, once, and late rather than never', async () => {
   })
 
   await runJobsDue(house.service, jobs)
-  expect(await newsOf(company)).toEqual([])
+  const atOnce = [{ title: '合同将在 4 天后到期：保洁合同', metadata: { contract_id: soon.id } }]
+  expect(await newsOf(company)).toEqual(atOnce)
   // The service stands still for two days, and wakes up in the night of the third.
   house.clock.now = new Date('2026-12-25T18:00:00Z')
   await runJobsDue(house.service, jobs)
-  expect(await newsOf(company)).toEqual([])
+  expect(await newsOf(company)).toEqual(atOnce)
   house.later(day / 3)
   await runJobsDue(house.service, jobs)
   await runJobsDue(house.service, jobs)
   const told = [
+    ...atOnce,
     { title: '合同将在 29 天后到期：办公室租赁合同', metadata: { contract_id: rent.id } },
     { title: '合同已自动续约：软件许可', metadata: { contract_id: licence.id } },
     {

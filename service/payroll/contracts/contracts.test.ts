@@ -123,7 +123,10 @@ it('composes nothing that breaks the law, nor for companies from elsewhere', asy
     body: { message: expect.stringContaining('80%') },
   })
   expect((await compose(draft, as.viewer)).status).toBe(403)
-  expect((await compose(draft, await house.owner('HK'))).status).toBe(409)
+  expect(await compose(draft, await house.owner('HK'))).toMatchObject({
+    status: 409,
+    body: { message: '当前工作区不适用中国内地劳动合同规则，请切换到中国内地的工作区' },
+  })
   expect((await listAs(owner)).body.items).toHaveLength(1)
 })
 

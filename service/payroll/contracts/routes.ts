@@ -8,13 +8,13 @@ import { denied } from '../../core/access/access.ts'
 import { apart } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import { textPdf } from '../../file-formats/index.ts'
-import { servePayroll } from '../access.ts'
+import { serveLaborContracts } from '../access.ts'
 import { noteLook } from '../note-look.ts'
 import { laborContracts } from '../tables.ts'
 import { findContract, listContracts, seesTerms, textOf } from './contracts.ts'
 import { storeDraft } from './drafts.ts'
 
-export const contractRoutes = servePayroll(laborContractsApi, {
+export const contractRoutes = serveLaborContracts(laborContractsApi, {
   list: async ({ db, user, member, now, record }) => {
     const hasTerms = seesTerms(member)
     const look = { action: 'labor_contract_view', entityType: 'labor_contract', entityId: member.workspaceId } as const

@@ -123,7 +123,7 @@ function Candidates({ contractId, obligation, onAllocate }: CandidatesProps) {
   return (
     <Rows>
       {data.map((candidate) => {
-        const { evidence, reasons, remainingAllocatableAmount: free } = candidate
+        const { evidence, reasons, remainingAllocatableAmount: free, usedFor } = candidate
         const { currency } = evidence
         return (
           <EvidenceRow
@@ -137,10 +137,13 @@ function Candidates({ contractId, obligation, onAllocate }: CandidatesProps) {
             reasons={reasons}
             amount={evidence.amount && money(evidence.amount, currency)}
             free={free && free !== evidence.amount ? `可分配 ${money(free, currency)}` : undefined}
+            usedFor={usedFor}
           >
-            <RowAction isNext onClick={() => onAllocate(candidate)}>
-              分配此证据
-            </RowAction>
+            {!usedFor && (
+              <RowAction isNext onClick={() => onAllocate(candidate)}>
+                分配此证据
+              </RowAction>
+            )}
           </EvidenceRow>
         )
       })}
@@ -156,10 +159,11 @@ interface EvidenceRowProps {
   reasons?: readonly string[]
   amount: string | null | undefined
   free?: string | undefined
+  usedFor?: EvidenceCandidate['usedFor']
   children: ReactNode
 }
 
-const EvidenceRow = ({ type, name, url, note, reasons = [], amount, free, children }: EvidenceRowProps) => (
+const EvidenceRow = ({ type, name, url, note, reasons = [], amount, free, usedFor, children }: EvidenceRowProps) => (
   <li className="flex min-h-11 items-center gap-x-3 py-1 pr-1 pl-3 max-md:flex-wrap max-md:pr-3">
     <span className="w-14 shrink-0 text-muted-foreground text-xs max-md:w-full">{typeLabel(type)}</span>
     <span className="min-w-0 flex-1">
@@ -170,6 +174,16 @@ const EvidenceRow = ({ type, name, url, note, reasons = [], amount, free, childr
         ))}
       </span>
       {note && <span className="block truncate text-muted-foreground text-xs">{note}</span>}
+      {usedFor && (
+        <span className="flex flex-wrap gap-x-2 text-warning text-xs">
+          已全部用于
+          {usedFor.map(({ name, url }) => (
+            <SourceLink key={`${name} ${url}`} url={url}>
+              {name}
+            </SourceLink>
+          ))}
+        </span>
+      )}
     </span>
     {amount && (
       <span className="shrink-0 text-right">

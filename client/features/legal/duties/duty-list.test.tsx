@@ -127,6 +127,16 @@ it('allocates no more than is free and needed, once, and waits for the figures',
   ])
 })
 
+it('leads to the contract that has used up a document, and offers no more of it', async () => {
+  const usedFor = [{ name: '保洁合同 第1期款', url: '/legal?contract=c2' }]
+  open(() => [duty('a')], {
+    [candidatesOf('a')]: () => json({ candidates: [candidate({ remainingAllocatableAmount: '0.00', usedFor })] }),
+  })
+  const link = await screen.findByRole('link', { name: '保洁合同 第1期款' })
+  expect(link.getAttribute('href')).toContain('c2')
+  expect(screen.queryByRole('button', { name: '分配此证据' })).toBeNull()
+})
+
 it('keeps the dialog with what was typed when a change fails', async () => {
   const link = {
     id: 'l1',

@@ -14,7 +14,7 @@ import { type Side, sideNames } from '../../reading/roles.ts'
 import type { ReadContract, Sentence } from '../reading/contract.ts'
 import { clauseTypesIn } from '../reading/signs.ts'
 import { dutyRules, exitRules } from '../rules/duties.ts'
-import { essentials, wants, weightFor } from '../rules/essentials.ts'
+import { needsOf, wants, weightFor } from '../rules/essentials.ts'
 import { laborRules } from '../rules/labor.ts'
 import { paymentRules } from '../rules/payments.ts'
 import { penaltyRules } from '../rules/penalties.ts'
@@ -125,7 +125,7 @@ export const subjectsOf = ({ clauses }: ReadContract): Set<ReviewClauseType> =>
 export function missingIn(contract: ReadContract, { perspective, focus, playbookId }: Wish): MissingClause[] {
   if (!contract.isWhole) return []
   const spokenOf = subjectsOf(contract)
-  const needed = new Map<ReviewClauseType, MissingClause['importance']>(essentials[contract.type])
+  const needed = new Map<ReviewClauseType, MissingClause['importance']>(needsOf(contract))
   const wanted = new Set<ReviewClauseType>([...(playbookOf(playbookId)?.needs ?? []), ...clauseTypesIn(focus ?? '')])
   for (const clause of wanted) needed.set(clause, 'high')
   const first = { high: 0, medium: 1, low: 2 }

@@ -51,7 +51,7 @@ export async function reviewFile(
   const asker = { workspaceId: file.workspaceId, userId: userId ?? file.createdBy }
   const document = await readFile(
     pathOf(settings, file),
-    file.type,
+    file,
     asker,
     eyes ? countedModel(settings, eyes, asker, transact) : undefined,
   )

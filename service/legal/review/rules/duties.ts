@@ -141,6 +141,7 @@ export const dutyRules: readonly Rule[] = [
   },
 ]
 
+const isAboutGoods = /(?:货物|货品|包裹|托运|仓储)[^。;]{0,20}(?:丢失|遗失|灭失|毁损|损坏|短少|破损)/
 const isForBreach = /下列|以下情形|之一的|违约|违反|逾期|拖欠|擅自/
 
 /** Who answers for damage, and who may leave. */
@@ -174,10 +175,12 @@ export const exitRules: readonly Rule[] = [
   },
   {
     clause: 'indemnification',
-    sign: /(?:赔偿|责任)(?:的)?(?:总额|上限|总和|限额)?[^。;,]{0,12}(?:不超过|以[^。;,]{0,16}为限)/,
+    sign: /(?:赔偿|责任)(?:的)?(?:总额|上限|总和|限额|金额)?[^。;]{0,16}(?:不超过|以[^。;,]{0,16}为限)|(?:最高|最多|至多)[^。;]{0,16}赔偿/,
     judge: ({ plain, contract }) => {
-      const bound = boundBy(plain, contract)
-      if (bound === 'both' || /违约金/.test(plain)) return undefined
+      const named = boundBy(plain, contract)
+      // Whoever carries or keeps goods answers for them, also where nobody is named.
+      const bound = named === 'both' && isAboutGoods.test(plain) ? performerOf(contract) : named
+      if (bound === 'both' || /违约[金方]|双方|任何?一方/.test(plain)) return undefined
       return {
         against: otherSide(bound),
         level: 'yellow',

@@ -1,6 +1,7 @@
 import type { ReviewClauseType, ReviewContractType } from '#domain/legal/review/catalogues.ts'
 import type { MissingClause } from '#domain/legal/review/records.ts'
 import type { Side } from '../../reading/roles.ts'
+import type { ReadContract } from '../reading/contract.ts'
 
 type Need = readonly [clause: ReviewClauseType, importance: MissingClause['importance']]
 
@@ -33,7 +34,7 @@ const alliance: readonly Need[] = [
 ]
 
 /** What a contract of each type is expected to agree on. */
-export const essentials: Readonly<Record<ReviewContractType, readonly Need[]>> = {
+const essentials: Readonly<Record<ReviewContractType, readonly Need[]>> = {
   purchase: goods,
   sales: goods,
   service: work,
@@ -81,6 +82,15 @@ export const essentials: Readonly<Record<ReviewContractType, readonly Need[]>> =
     ['governing_law', 'medium'],
   ],
 }
+
+/** Cleaning, guarding or carrying leaves nothing behind that could belong to anybody. */
+const workResult =
+  /软件|程序|源代码|著作|作品|成果|文案|视频|素材|课件|商标|(?:开发|设计|制作|创作|拍摄|撰写|编写|策划)(?!商|建设|单位|用途|标准|要求)/
+
+export const needsOf = ({ type, clauses }: Pick<ReadContract, 'type' | 'clauses'>): readonly Need[] =>
+  type === 'service' && !clauses.some(({ text }) => workResult.test(text))
+    ? essentials[type].filter(([clause]) => clause !== 'ip_ownership')
+    : essentials[type]
 
 interface Want {
   reason: string

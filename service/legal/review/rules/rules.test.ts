@@ -40,6 +40,43 @@ it.each<[string, string[], string | undefined]>([
   expect(found.map((item) => item.reason)).toEqual(reason ? [expect.stringContaining(reason)] : [])
 })
 
+const carriage = '货物运输合同\n托运人（甲方）：测试公司\n承运人（乙方）：快运公司'
+const investment = '股权投资协议\n甲方（投资方）：王五\n乙方：测试公司'
+const lease = '房屋租赁合同\n出租方（甲方）：王五\n承租方（乙方）：测试公司'
+it.each<[string, string, 'party_a' | 'party_b', object[]]>([
+  [
+    investment,
+    '无论公司盈亏，乙方每年向甲方支付固定回报。',
+    'party_b',
+    [{ level: 'red', clause_type: 'payment_terms' }],
+  ],
+  [
+    investment,
+    '未上市的，乙方应按投资款加年化12%的利息回购甲方股权。',
+    'party_b',
+    [{ reason: expect.stringContaining('每年另付 12%') }],
+  ],
+  [investment, '乙方应于2029年12月31日前回购甲方持有的10%股权。', 'party_b', []],
+  [lease, '甲方出售房屋时，乙方放弃优先购买权。', 'party_b', [{ level: 'yellow', clause_type: 'other' }]],
+  [lease, '乙方在同等条件下享有优先购买权。', 'party_b', []],
+  [carriage, '承运人的赔偿责任，最高不超过运费的三倍。', 'party_a', [{ clause_type: 'indemnification' }]],
+  [carriage, '货物丢失、损坏的，最高按运费的3倍赔偿。', 'party_a', [{ clause_type: 'indemnification' }]],
+  [carriage, '任何一方的赔偿责任，最高不超过运费的三倍。', 'party_a', []],
+])('in “%s” it judges “%s” for %s', (head, clause, perspective, risks) => {
+  const found = risksIn(readContract([`${head}\n第一条 ${clause}\n第二条 其他。`]), { perspective })
+  expect(found.filter(({ level }) => level !== 'green')).toMatchObject(risks)
+})
+
+it.each([
+  ['物业服务合同', '乙方负责保洁、保安和公共设施的维护。', false],
+  ['品牌设计服务合同', '乙方为甲方设计门店招牌。', true],
+])('asks in a “%s” who owns the result only where there is one', (title, clause, isAsked) => {
+  const missing = missingIn(readContract([`${title}\n甲方：测试公司\n乙方：某公司\n第一条 ${clause}`]), {
+    perspective: 'party_a',
+  })
+  expect(missing.some(({ clause_type }) => clause_type === 'ip_ownership')).toBe(isAsked)
+})
+
 it('misses nothing that a contract says in other words', () => {
   const loan = readContract([
     '借款协议\n甲方（出借人）：陈国强\n乙方（借款人）：测试公司\n一、年利率5%。\n二、逾期还款的，按日千分之三计收罚息。\n三、解决合同纠纷的方式：向甲方住所地人民法院起诉。',

@@ -42,6 +42,10 @@ export const disputeRules: readonly Rule[] = [
   },
 ]
 
+/** In percent, what somebody who buys back a share usually pays for each year. */
+const usualReturn = 6
+const yearlyRate = /年[^。;,%\d]{0,12}([\d.]+)%|([\d.]+)%(?:的|\/)?(?:年|单利|复利|利率|利息|溢价)/
+
 /** What only some kinds of contracts can get wrong. */
 export const specialRules: readonly Rule[] = [
   {
@@ -101,6 +105,40 @@ export const specialRules: readonly Rule[] = [
       level: 'red',
       reason: '连带责任下，债权人可以不先找债务人，直接要求保证人还款。',
       suggestion: '改为一般保证，写明保证的金额上限和保证期间。',
+    }),
+  },
+  {
+    clause: 'payment_terms',
+    sign: /(?:无论|不论|不管)[^。;,]{0,12}(?:盈亏|亏损|盈利|盈余|利润)[^。;]{0,40}(?:固定|保底|保证|分红|回报|收益|利润|\d%)|(?:固定|保底)(?:分红|回报|收益|利润)/,
+    judge: both(
+      'red',
+      '不担亏损、只拿固定回报的，可能被认定为借款，不是投资。公司要先弥补亏损，有利润才能分红（公司法第二百一十条）。',
+      '改为按实际利润和约定的比例分配；本意是借款的，另签借款合同，写明利率和还款日。',
+    ),
+  },
+  {
+    clause: 'payment_terms',
+    sign: /回购/,
+    judge: ({ plain, contract }) => {
+      const [, behind, before] = yearlyRate.exec(plain) ?? []
+      const yearly = Number(behind ?? before)
+      if (!(yearly > usualReturn) || yearly > 100) return undefined
+      return {
+        against: boundBy(plain, contract),
+        level: yearly >= 10 ? 'red' : 'yellow',
+        reason: `回购时要在本金之外每年另付 ${yearly}%，三年就多付 ${Number((yearly * 3).toPrecision(4))}%，不论公司经营得怎样。`,
+        suggestion: `把回购限于自身严重违约的情形，收益降到每年 ${usualReturn}% 以内，并设总额上限。`,
+      }
+    },
+  },
+  {
+    clause: 'other',
+    sign: /(?:([甲乙])方[^。;甲乙]{0,20})?放弃[^。;,]{0,20}优先(?:购买|受让|认购|认缴|承租)/,
+    judge: ({ found }) => ({
+      against: sideNamed(found[1]) ?? 'both',
+      level: 'yellow',
+      reason: '放弃后，对方可以直接卖给或租给别人，不必先问是否愿意以同等条件接手。',
+      suggestion: '删去，或只对写明的这一次交易放弃，其他情形仍提前 15 日书面通知。',
     }),
   },
   {
