@@ -62,6 +62,10 @@ export const clearSyncErrors = (userId: string): void => {
   writeErrors(read<SyncErrorEntry>(ERRORS).filter((entry) => entry.userId !== userId))
 }
 
+/** Whether any tab has sent something since then, in milliseconds. */
+export const wasSentSince = (moment: number): boolean =>
+  read<SyncLogEntry>(LOGS).some(({ timestamp }) => Date.parse(timestamp) >= moment)
+
 type Listener = (entry: SyncLogEntry, isElsewhere: boolean) => void
 
 const listeners = new Set<Listener>()

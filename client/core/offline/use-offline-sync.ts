@@ -14,7 +14,7 @@ import {
   type RecordType,
   type WriteAction,
 } from './offline-store.ts'
-import { onSyncLogged, type SyncLogEntry, syncErrors } from './sync-history.ts'
+import { onSyncLogged, type SyncLogEntry, syncErrors, wasSentSince } from './sync-history.ts'
 import { appSyncManager, type SyncProgress, signedInUserId } from './sync-manager.ts'
 
 const subscribe = (onChange: () => void) => appSyncManager.onStatusChange(onChange)
@@ -70,14 +70,14 @@ export function useOfflineSync() {
 
   // Before the first painting, which would else tell of a connection that is back already.
   useLayoutEffect(watchConnection, [])
-  useEffect(
-    () =>
-      onSyncLogged((entry, isElsewhere) => {
-        if (isElsewhere) void invalidateBooks()
-        if (entry.status === 'conflict' && entry.userId === signedInUserId()) tellConflict(entry)
-      }),
-    [],
-  )
+  useEffect(() => {
+    // This begins a while after the page, which may have read its lists before another tab sent what was waiting.
+    if (wasSentSince(performance.timeOrigin)) void invalidateBooks()
+    return onSyncLogged((entry, isElsewhere) => {
+      if (isElsewhere) void invalidateBooks()
+      if (entry.status === 'conflict' && entry.userId === signedInUserId()) tellConflict(entry)
+    })
+  }, [])
   useEffect(
     () =>
       appSyncManager.onStatusChange((_, progress) => {
