@@ -47,7 +47,7 @@ export function ReconciliationTable({ statement }: { statement: ReconciliationSt
   )
 }
 
-export const OutcomeBadge = ({ isGood, children }: { isGood: boolean; children: ReactNode }) => (
+const OutcomeBadge = ({ isGood, children }: { isGood: boolean; children: ReactNode }) => (
   <ToneBadge tone={isGood ? 'success' : 'destructive'} className="gap-1">
     {isGood ? <CheckIcon aria-hidden weight="bold" /> : <XIcon aria-hidden weight="bold" />}
     {children}
