@@ -22,6 +22,7 @@ async function know(table: string, column: string, name: string | object): Promi
     boolean: false,
     jsonb: {},
     text: newId(),
+    ARRAY: '{}',
   }
   const values = new Map<string, unknown>(rows.map((row) => [row.name, madeUp[row.type] ?? 1]))
   values.set('workspace_id', company.workspaceId).set(column, name)

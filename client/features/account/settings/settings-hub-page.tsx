@@ -1,7 +1,8 @@
-import type { ComponentType } from 'react'
+import { type ComponentType, lazy, Suspense } from 'react'
 import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router'
 import { useNavContext } from '#client/shell/menus/use-nav-context.ts'
 import { useSection } from '#client/shell/tabs/use-section.ts'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { DataPrivacyPanel } from './data-privacy-panel.tsx'
 import { LanguageSettings } from './language-settings.tsx'
 import { NavigationSettingsTab } from './navigation-settings-tab.tsx'
@@ -11,7 +12,12 @@ import { SecuritySettingsPanel } from './security-settings-panel.tsx'
 import { SettingsNavigation } from './settings-navigation.tsx'
 import { addressOfSetting, HubRedirects, offeredSections } from './settings-sections.ts'
 
+const AgentConversationSettings = lazy(async () => ({
+  default: (await import('#client/features/agent/index.ts')).AgentConversationSettings,
+}))
+
 const panels = new Map<string, ComponentType>([
+  ['agent-conversation', AgentConversationSettings],
   ['profile', ProfilePanel],
   ['security', SecuritySettingsPanel],
   ['notifications', NotificationSettingsPanel],
@@ -36,7 +42,9 @@ export default function Settings() {
   const choose = (id: string) => void navigate(addressOfSetting(id))
   return (
     <SettingsNavigation label="设置" sections={offeredSections(visitor)} current={section} onChoose={choose}>
-      {Panel && <Panel />}
+      <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="py-16" />}>
+        {Panel && <Panel />}
+      </Suspense>
     </SettingsNavigation>
   )
 }
