@@ -9,6 +9,8 @@ const units = '元圆块角年月日号季期笔件份张个名人位台套批�
 /** In this order: an address or a company's name is gone before its digits could tear it apart. */
 const telling = [
   /[^\s@]+@[^\s@]+/g,
+  // What stands before "给" is the business: 支付布置费给某公司.
+  /(?<=[给向])[\p{L}()（）]+?(?:公司|集团|商行|事务所|合作社|工作室|经营部)/gu,
   /[\p{L}()（）]+?(?:公司|集团|商行|事务所|合作社|工作室|经营部)/gu,
   /(?:\p{Lu}[\p{L}&.'-]*\s+)+(?:Ltd|Limited|Inc|LLC|Corp|Co)\b\.?/gu,
   new RegExp(`[${numerals}]{2,}|(?<=[第之])[${numerals}]|[${numerals}](?=[${units}])`, 'g'),
