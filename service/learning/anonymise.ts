@@ -4,7 +4,7 @@ const hidden = '…'
 
 const numerals = '零〇一二两三四五六七八九十百千万亿壹贰叁肆伍陆柒捌玖拾佰仟'
 /** After which a single numeral is one: 三月, but 三方. */
-const units = '元圆块角年月日号季期笔件份张个名人位台套批箱吨米天周折倍'
+export const units = '元圆块角年月日号季期笔件份张个名人位台套批箱吨米天周折倍'
 
 /** In this order: an address or a company's name is gone before its digits could tear it apart. */
 const telling = [

@@ -1,5 +1,4 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
-import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { groupBy } from '#domain/groups.ts'
 import { beginningOf, oneLine } from '#domain/text.ts'
 import { accounts, voucherLines, vouchers } from '../bookkeeping/tables.ts'
@@ -7,7 +6,7 @@ import type { Db } from '../core/database/database.ts'
 import { anonymise } from './anonymise.ts'
 import { longestSummary } from './cases.ts'
 import { isLearning } from './consent.ts'
-import { habitHashOf, namesBusiness, recountHabits } from './habits.ts'
+import { habitHashOf, isExpense, namesBusiness, recountHabits } from './habits.ts'
 import { namesIn } from './known-names.ts'
 import { isWaitingCase, learningCases } from './tables.ts'
 
@@ -88,6 +87,3 @@ async function lessonsOf(db: Db, workspaceId: string, cases: readonly Case[], no
   }
   return new Map([...groupBy(rows, ({ id }) => id)].map(([id, lines]) => [id, lessonOf(lines)]))
 }
-
-const isExpense = (account: { code: string }): boolean =>
-  plays(account, 'sellingExpenses', 'administrativeExpenses', 'financialExpenses')

@@ -73,6 +73,7 @@ describe('a habit', () => {
     ])
     const { body } = await request('POST /api/journal-entries', company, { ...mixed, description: '支付水电费' })
     await postDraft(company, body.id)
+    await pay(company, '支付 300 元')
     expect((await learnt(company)).habits).toMatchObject([
       { habit_key: '支付房租 → 管理费用', occurrence_count: 1, conflict_count: 0 },
     ])
@@ -121,6 +122,8 @@ describe('what was learnt', () => {
     await learnt(company)
     const ask = () => assistant.invoke(company, 'posting_history.query', { description: '支付快递费' })
     expect(JSON.stringify(await ask())).toContain('3 次一致确认')
+    const { body } = await request('POST /api/agent/chat', company, { question: '快递费以前记在哪个科目？' })
+    expect(body.answer).toContain('“快递费”通常记入 5602 管理费用')
     const off = await request('PATCH /api/workspace-learning/settings', company, { enabled: false })
     expect(off.body).toMatchObject({ enabled: false, embedding_enabled: false })
     await pay(company, '支付快递费')
@@ -149,14 +152,16 @@ it('measures how far history helps with what the assistant drafts', async () => 
         { accountCode: '1002', debitAmount: '0', creditAmount: '30' },
       ],
     })
+    const warnings: string[] = plan.action_plan.preview_payload.warnings ?? []
     const { output_payload: done } = await assistant.confirm(company, plan)
     await postDraft(company, done.journalId)
+    return warnings.some((warning) => warning.includes('3 次都记入 5601 销售费用'))
   }
-  await draft('支付快递费', '5601')
-  await draft('支付快递费', '5602')
-  await draft('支付培训费', '5602')
+  expect(await draft('支付快递费', '5601')).toBe(false)
+  expect(await draft('支付快递费', '5602')).toBe(true)
+  expect(await draft('支付培训费', '5602')).toBe(false)
   await request('PATCH /api/agent/preferences', company, { memory_enabled: false })
-  await draft('支付快递费', '5601')
+  expect(await draft('支付快递费', '5602')).toBe(false)
   await learnt(company)
   await house.superuser.query(
     `update learning_habits set last_posted_at = last_posted_at - interval '366 days' where workspace_id = $1 and words like '%培训%'`,

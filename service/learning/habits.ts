@@ -1,20 +1,31 @@
 import { and, count, eq, inArray, ne } from 'drizzle-orm'
+import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { groupBy } from '#domain/groups.ts'
+import { accounts } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database/database.ts'
 import { hold } from '../core/hold.ts'
 import { newId } from '../core/ids.ts'
 import { hashOf } from '../core/secrets.ts'
+import { units } from './anonymise.ts'
 import { learningCases, learningHabits } from './tables.ts'
 
 /** So many equal postings make a habit. */
 const usual = 3
 
-/** By its letters alone, however they are spaced. They have another hash in every company, so that nobody can compare. */
-export const habitHashOf = (workspaceId: string, words: string): string =>
-  hashOf(`${workspaceId} ${words.toLowerCase().replace(/\P{L}/gu, '')}`)
+/** What says nothing of the business: 支付…月快递费 and 快递费 are one. */
+const besides = new RegExp(`^(?:支付|付|缴纳|报销|购买|采购)|…\\s*[${units}]?|\\P{L}`, 'gu')
+
+const businessIn = (words: string): string => words.toLowerCase().replace(besides, '')
+
+/** Each company has hashes of its own, so that nobody can compare them. */
+export const habitHashOf = (workspaceId: string, words: string): string => hashOf(`${workspaceId} ${businessIn(words)}`)
+
+/** What running the company costs: only such accounts make a habit. */
+export const isExpense = (account: { code: string }): boolean =>
+  plays(account, 'sellingExpenses', 'administrativeExpenses', 'financialExpenses')
 
 /** Text of which nothing is left but marks names no business. */
-export const namesBusiness = (words: string): boolean => /\p{L}/u.test(words)
+export const namesBusiness = (words: string): boolean => businessIn(words) !== ''
 
 /** Of two who count or stop them, the second sees what the first has done. */
 export const holdHabits = (db: Db) => hold(db, 'habits')
@@ -81,13 +92,26 @@ const stateOf = ({ occurrenceCount, conflictCount, isStopped }: Counted): Habit[
 type Habit = typeof learningHabits.$inferSelect
 type Counted = Pick<Habit, 'occurrenceCount' | 'conflictCount' | 'isStopped'>
 
+export const hasHabits = async (db: Db): Promise<boolean> =>
+  (await db.$count(learningHabits, eq(learningHabits.lifecycleState, 'active'))) > 0
+
 /** The account to which the company usually books what is described like this; the words hold no names. */
 export async function habitFor(db: Db, workspaceId: string, words: string) {
   const [habit] = await db
-    .select({ accountId: learningHabits.accountId, count: learningHabits.occurrenceCount })
+    .select({
+      accountId: accounts.id,
+      code: accounts.code,
+      name: accounts.name,
+      count: learningHabits.occurrenceCount,
+    })
     .from(learningHabits)
+    .innerJoin(accounts, eq(accounts.id, learningHabits.accountId))
     .where(
-      and(eq(learningHabits.keyHash, habitHashOf(workspaceId, words)), eq(learningHabits.lifecycleState, 'active')),
+      and(
+        eq(learningHabits.keyHash, habitHashOf(workspaceId, words)),
+        eq(learningHabits.lifecycleState, 'active'),
+        eq(accounts.isActive, true),
+      ),
     )
   return habit
 }

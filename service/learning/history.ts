@@ -2,7 +2,6 @@ import { and, desc, eq, isNotNull, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import { beginningOf, oneLine, plainName } from '#domain/text.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
-import { accounts } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database/database.ts'
 import { anonymise } from './anonymise.ts'
 import { isLearning } from './consent.ts'
@@ -95,22 +94,14 @@ const queryHistory = tool({
     const description = oneLine(input.description)
     const words = anonymise(description, await namesIn(db, description))
     const habit = await habitFor(db, member.workspaceId, words)
-    const [account] = habit?.accountId
-      ? await db
-          .select({ code: accounts.code, name: accounts.name })
-          .from(accounts)
-          .where(eq(accounts.id, habit.accountId))
-      : []
     const cases = await casesLike(db, words)
     const told = [
-      habit &&
-        account &&
-        `“${beginningOf(words, 50)}”通常记入 ${account.code} ${account.name}（${habit.count} 次一致确认）。`,
+      habit && `“${beginningOf(words, 50)}”通常记入 ${habit.code} ${habit.name}（${habit.count} 次一致确认）。`,
       cases.length > 0 && ['相近的业务：', ...cases.map((summary) => `- ${summary}`)].join('\n'),
     ].filter(Boolean)
     return {
       text: told.join('\n') || '以往没有记过相近的业务。',
-      data: { habit: account ? { ...account, count: habit?.count } : null, cases },
+      data: { habit: habit ?? null, cases },
     }
   },
 })

@@ -4,6 +4,7 @@ import type { Db } from '../core/database/database.ts'
 
 /** Everybody whom the company knows and the text names: those who have left it, too. */
 export async function namesIn(db: Db, text: string): Promise<string[]> {
+  if (!text.trim()) return []
   const { rows } = await db.execute<{ name: string }>(sql`
     select name from (
       select unnest(array[name, contact_person]) as name from partners

@@ -2,20 +2,39 @@ import { eq, isNull } from 'drizzle-orm'
 import { VoucherSourceBadges } from '#domain/bookkeeping/vouchers.ts'
 import { oneLine } from '#domain/text.ts'
 import { preferencesOf } from '../agent/index.ts'
-import { voucherCreated } from '../bookkeeping/index.ts'
+import { voucherCreated, vouchersProposed } from '../bookkeeping/index.ts'
 import { vouchers } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database/database.ts'
 import { whenever } from '../core/events.ts'
 import { anonymise } from './anonymise.ts'
 import { isLearning } from './consent.ts'
-import { habitFor } from './habits.ts'
+import { habitFor, hasHabits, isExpense } from './habits.ts'
 import { namesIn } from './known-names.ts'
 import { learningSuggestions } from './tables.ts'
 
+/** Whether the assistant may draw on history for this person. */
+const remembersFor = async (db: Db, userId: string): Promise<boolean> =>
+  (await isLearning(db)) && (await preferencesOf(db, userId)).memory_enabled
+
+/** A draft that goes against a habit says so; which account is right stays with the person. */
+whenever(vouchersProposed, async (db, { workspaceId, userId, vouchers, remarks }) => {
+  if (!(await remembersFor(db, userId)) || !(await hasHabits(db))) return
+  const names = await namesIn(db, vouchers.map(({ description }) => description).join('\n'))
+  for (const { description, lines } of vouchers) {
+    const habit = await habitFor(db, workspaceId, anonymise(oneLine(description), names))
+    if (
+      !habit ||
+      !lines.some(({ account_code: code }) => isExpense({ code })) ||
+      lines.some((line) => line.account_id === habit.accountId)
+    )
+      continue
+    remarks.push(`“${description}”这类业务以往 ${habit.count} 次都记入 ${habit.code} ${habit.name}，请核对科目`)
+  }
+})
+
 whenever(voucherCreated, async (db, { workspaceId, entryId, userId, now }) => {
   const [voucher] = await db.select({ source: vouchers.sourceType }).from(vouchers).where(eq(vouchers.id, entryId))
-  if (!voucher || !VoucherSourceBadges[voucher.source].byAi || !(await isLearning(db))) return
-  if (!(await preferencesOf(db, userId)).memory_enabled) return
+  if (!voucher || !VoucherSourceBadges[voucher.source].byAi || !(await remembersFor(db, userId))) return
   await db.insert(learningSuggestions).values({ workspaceId, entryId, createdAt: now })
 })
 
