@@ -3,6 +3,7 @@ import { lazy, Suspense } from 'react'
 import { useParams } from 'react-router'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { SettingsLayout } from '#client/features/account/index.ts'
+import { AgentConversationSettings } from '#client/features/agent/index.ts'
 import { canOpen } from '#client/shell/menus/menu.ts'
 import { useNavContext } from '#client/shell/menus/use-nav-context.ts'
 import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
@@ -55,13 +56,7 @@ const tabs = [
     Tab: lazy(async () => ({ default: (await import('#client/features/workspaces/team/members-tab.tsx')).MembersTab })),
   },
 ]
-const preferences = [
-  {
-    id: 'agent-conversation',
-    label: 'AI 对话',
-    Tab: lazy(async () => ({ default: (await import('#client/features/agent/index.ts')).AgentConversationSettings })),
-  },
-]
+const preferences = [{ id: 'agent-conversation', label: 'AI 对话', Tab: AgentConversationSettings }]
 const groups = [
   { title: '工作区', tabs },
   { title: '偏好设置', tabs: preferences },

@@ -95,5 +95,6 @@ whenever(voucherDeleted, async (db, { workspaceId, entryId, now }) => {
     .select({ habitHash: learningCases.habitHash })
     .from(learningCases)
     .where(and(eq(learningCases.recordId, entryId), isNotNull(learningCases.habitHash)))
+    .for('update')
   if (known?.habitHash) await recountHabits(db, { workspaceId, hashes: new Set([known.habitHash]), now })
 })

@@ -22,12 +22,10 @@ whenever(vouchersProposed, async (db, { workspaceId, userId, vouchers, remarks }
   const names = await namesIn(db, vouchers.map(({ description }) => description).join('\n'))
   for (const { description, lines } of vouchers) {
     const habit = await habitFor(db, workspaceId, anonymise(oneLine(description), names))
-    if (
-      !habit ||
-      !lines.some(({ account_code: code }) => isExpense({ code })) ||
-      lines.some((line) => line.account_id === habit.accountId)
-    )
-      continue
+    const expenses = lines.filter(({ account_code: code }) => isExpense({ code }))
+    // An account may have been divided since then.
+    const isUsual = expenses.some(({ account_code: code }) => habit && `${code}.`.startsWith(`${habit.code}.`))
+    if (!habit || expenses.length === 0 || isUsual) continue
     remarks.push(`“${description}”这类业务以往 ${habit.count} 次都记入 ${habit.code} ${habit.name}，请核对科目`)
   }
 })

@@ -1,8 +1,8 @@
-import { type ComponentType, lazy, Suspense } from 'react'
+import type { ComponentType } from 'react'
 import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router'
+import { AgentConversationSettings } from '#client/features/agent/index.ts'
 import { useNavContext } from '#client/shell/menus/use-nav-context.ts'
 import { useSection } from '#client/shell/tabs/use-section.ts'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { DataPrivacyPanel } from './data-privacy-panel.tsx'
 import { LanguageSettings } from './language-settings.tsx'
 import { NavigationSettingsTab } from './navigation-settings-tab.tsx'
@@ -11,10 +11,6 @@ import { ProfilePanel } from './profile-panel.tsx'
 import { SecuritySettingsPanel } from './security-settings-panel.tsx'
 import { SettingsNavigation } from './settings-navigation.tsx'
 import { addressOfSetting, HubRedirects, offeredSections } from './settings-sections.ts'
-
-const AgentConversationSettings = lazy(async () => ({
-  default: (await import('#client/features/agent/index.ts')).AgentConversationSettings,
-}))
 
 const panels = new Map<string, ComponentType>([
   ['agent-conversation', AgentConversationSettings],
@@ -42,9 +38,7 @@ export default function Settings() {
   const choose = (id: string) => void navigate(addressOfSetting(id))
   return (
     <SettingsNavigation label="设置" sections={offeredSections(visitor)} current={section} onChoose={choose}>
-      <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="py-16" />}>
-        {Panel && <Panel />}
-      </Suspense>
+      {Panel && <Panel />}
     </SettingsNavigation>
   )
 }

@@ -3,7 +3,7 @@ import { screen, waitFor, within } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
-import { AgentConversationSettings } from './conversation-settings.tsx'
+import { ConversationSettings } from './conversation-settings.tsx'
 
 const preferences = {
   response_detail: 'balanced',
@@ -47,7 +47,7 @@ function open(more: object = {}, expiring = 0) {
     },
     'GET /api/workspace-learning': () => json({ ...learning, ...more }),
   })
-  return { sent, ...openScreen(<AgentConversationSettings />, ['ai:view', 'ai:use']) }
+  return { sent, ...openScreen(<ConversationSettings />, ['ai:view', 'ai:use']) }
 }
 
 test('shows eight at most of what was learnt, with what can be done about it', async () => {
