@@ -9,6 +9,7 @@ import { apart } from './core/http/serve.ts'
 import { type Job, returningJob } from './core/jobs/jobs.ts'
 import { mailDigestsDue } from './core/news/mail-wishes.ts'
 import { sendPush } from './core/news/push.ts'
+import { dailyStandings } from './dashboard/index.ts'
 import { legalJobs } from './legal/index.ts'
 import { openDueYears } from './period/index.ts'
 import { dailyFilings, remindOfFilings, renewTasksOfAll } from './tax/index.ts'
@@ -28,6 +29,7 @@ export const jobs: Job[] = [
   returningJob('old conversations', 'day', apart(removeOldConversations)),
   returningJob('unused files', 'day', apart(removeUnusedFiles)),
   returningJob('old usage', 'day', ({ db, now }) => forgetOldUsage(db, now)),
+  dailyStandings,
   dailyFilings,
   renewTasksOfAll,
   remindOfFilings,

@@ -64,6 +64,11 @@ export interface RevenueStatus {
   recommendation: string
 }
 
+export interface ComplianceWarning extends TaxComplianceWarning {
+  /** Of the earliest filing that is overdue: `/tax-calendar` opens at its month. */
+  due_date?: Day
+}
+
 export const dashboardApi = {
   /** This month, or that of a period. */
   kpis: endpoint('POST /api/rpc/get_dashboard_kpis', mayReadBooks, {
@@ -98,7 +103,7 @@ export const dashboardApi = {
   /** Only what is certain. */
   compliance: endpoint('GET /api/tax-compliance/dashboard', ['reports:view', 'tax:view'], {
     isBackground: true,
-    reply: reply<{ warnings: TaxComplianceWarning[] }>(),
+    reply: reply<{ warnings: ComplianceWarning[] }>(),
   }),
 }
 
