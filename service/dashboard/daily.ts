@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import { accountingDay, addDays, monthOf } from '#domain/dates.ts'
 import { logAct } from '../core/audit/audit.ts'
 import { inEachCompany } from '../core/companies/each-company.ts'
@@ -6,18 +6,23 @@ import { acrossWorkspaces, type Db } from '../core/database/database.ts'
 import { apart } from '../core/http/serve.ts'
 import { returningJob } from '../core/jobs/jobs.ts'
 import { workspaces } from '../core/tables.ts'
-import { laterThan, lockWorkspace } from '../workspaces/index.ts'
-import { salesStanding } from './revenue-status.ts'
+import { laterThan } from '../workspaces/index.ts'
+import { companyOf, salesStanding } from './revenue-status.ts'
 import { keepBacklog } from './review-backlog.ts'
 
 /** The company's record says how near it is to the limit of small-scale taxpayers. */
 async function keepThresholdStatus(db: Db, workspaceId: string, now: Date): Promise<void> {
-  const company = await lockWorkspace(db, workspaceId)
+  const company = await companyOf(db)
   const standing = await salesStanding(db, company, accountingDay(now))
   const before = company.annualRevenueThresholdStatus
   if (!standing || standing.status === before) return
-  const values = { annualRevenueThresholdStatus: standing.status, updatedAt: laterThan(company.updatedAt, now) }
-  await db.update(workspaces).set(values).where(eq(workspaces.id, workspaceId))
+  const [changed] = await db
+    .update(workspaces)
+    .set({ annualRevenueThresholdStatus: standing.status, updatedAt: laterThan(company.updatedAt, now) })
+    // Somebody may have registered it as a general one meanwhile.
+    .where(and(eq(workspaces.id, workspaceId), eq(workspaces.taxpayerType, 'small_scale')))
+    .returning({ id: workspaces.id })
+  if (!changed) return
   await logAct(db, {
     action: 'update',
     entityType: 'workspace',

@@ -69,6 +69,12 @@ it('tells of a month what its income statement tells, and by day what adds up to
     expect([total(ofMonth, 'revenue'), total(ofMonth, 'expenses')]).toEqual([revenue.current, expenses.current])
   }
   expect(await kpis(company)).toEqual(await kpis(company, march))
+  const told = await ask<{ text: string; data: DashboardKpis }>(
+    company,
+    'POST /api/agent/tools/reports.dashboard_kpis/invoke',
+    { arguments: {} },
+  )
+  expect(told.data).toEqual(await kpis(company))
   expect((await kpis(company, await periodOf(company, 'quarter', '2027-01-01'))).revenue).toEqual(
     (await kpis(company)).revenue,
   )
