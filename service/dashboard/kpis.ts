@@ -1,16 +1,14 @@
-import { and, between, inArray, ne, sql } from 'drizzle-orm'
+import { and, between, eq, inArray, ne, sql } from 'drizzle-orm'
 import { isAiSourcedEntry } from '#domain/ai/labels.ts'
 import { VoucherSources } from '#domain/bookkeeping/vouchers.ts'
 import type { DashboardKpis, DashboardPeriod } from '#domain/dashboard/api.ts'
 import { addMonths, type Day, firstOfMonth, lastOfMonth, monthOf } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
-import { bankLineCounts } from '../banking/index.ts'
-import { bankAccounts } from '../banking/tables.ts'
+import { bankAccounts, bankTransactions } from '../banking/tables.ts'
 import { voucherCounts, vouchers } from '../bookkeeping/tables.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import type { Db } from '../core/database/database.ts'
 import { notFound } from '../core/refusal.ts'
-import { lastDay } from '../ledgers/index.ts'
 import { type PeriodRow, periodToClose, readCalendar } from '../period/index.ts'
 import { monthFigures, percentOf } from './figures.ts'
 import { waitingAtEndOf, waitingVouchers } from './review-backlog.ts'
@@ -66,12 +64,12 @@ async function accountWithAll(db: Db, purses: readonly { id: string }[]): Promis
 
 export async function dashboardKpis(db: Db, periodId: string | null, now: Date): Promise<DashboardKpis> {
   const { today, day, period } = await dayOfFigures(db, periodId, now)
-  const [figures, counts, pending, pendingBefore, bankLines, waiting] = await Promise.all([
+  const [figures, counts, pending, pendingBefore, unmatched, waiting] = await Promise.all([
     monthFigures(db, day),
     vouchersOfMonth(db, day),
     waitingVouchers(db),
     waitingAtEndOf(db, monthOf(addMonths(today, -1))),
-    bankLineCounts(db, lastDay),
+    db.$count(bankTransactions, eq(bankTransactions.status, 'unmatched')),
     periodToClose(db, now),
   ])
   const { revenue, gross, receivables, payables } = figures
@@ -91,7 +89,7 @@ export async function dashboardKpis(db: Db, periodId: string | null, now: Date):
       ai_generated: counts.byAi,
       ai_percent: percentOf(counts.byAi, counts.total) ?? 0,
     },
-    bank_reconciliation: { unmatched_count: bankLines.unmatched ?? 0 },
+    bank_reconciliation: { unmatched_count: unmatched },
     receivables: { balance: toDecimal(receivables.debit), reverse_balance: toDecimal(receivables.credit) },
     payables: { balance: toDecimal(payables.credit), reverse_balance: toDecimal(payables.debit) },
     period: period ? toPeriod(period) : null,

@@ -1,7 +1,7 @@
 import './period-tasks.ts'
 
 export { accountLedger, balanceOn, ownBalancesOn } from './account-ledger.ts'
-export { accountBalances, accountSums, lastDay, type Range, readBooks, statementLines } from './balances.ts'
+export { accountBalances, accountSums, type Range, readBooks, statementLines } from './balances.ts'
 export { sumsByCounterparty } from './counterparties.ts'
 export { sumsByDimension } from './dimension-sums.ts'
 export { taxOnPurchases, taxOnPurchasesByMonth } from './purchase-tax.ts'
