@@ -9,18 +9,17 @@ import { voucherCounts, vouchers } from '../bookkeeping/tables.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import type { Db } from '../core/database/database.ts'
 import { notFound } from '../core/refusal.ts'
-import { type PeriodRow, periodToClose, readCalendar } from '../period/index.ts'
+import { type Calendar, type PeriodRow, periodToClose, readCalendar } from '../period/index.ts'
 import { monthFigures, percentOf } from './figures.ts'
 import { waitingAtEndOf, waitingVouchers } from './review-backlog.ts'
 
 /** Of a period that has passed, or is to come, its last day. */
-async function dayOfFigures(db: Db, periodId: string | null, now: Date) {
-  const { today, periods, smallest } = await readCalendar(db, now)
+function dayOfFigures({ today, periods, smallest }: Calendar, periodId: string | null) {
   const asked = periods.find(({ id }) => id === periodId)
   if (periodId && !asked) throw notFound('会计期间')
   const covers = ({ startDate, endDate }: PeriodRow, day: Day) => startDate <= day && day <= endDate
   const day = asked && !covers(asked, today) ? asked.endDate : today
-  return { today, day, period: smallest.find((period) => covers(period, day)) }
+  return { day, period: smallest.find((period) => covers(period, day)) }
 }
 
 const toPeriod = ({ id, year, month, quarter, startDate, endDate, status }: PeriodRow): DashboardPeriod => ({
@@ -63,14 +62,16 @@ async function accountWithAll(db: Db, purses: readonly { id: string }[]): Promis
 }
 
 export async function dashboardKpis(db: Db, periodId: string | null, now: Date): Promise<DashboardKpis> {
-  const { today, day, period } = await dayOfFigures(db, periodId, now)
+  const calendar = await readCalendar(db, now)
+  const { today } = calendar
+  const { day, period } = dayOfFigures(calendar, periodId)
   const [figures, counts, pending, pendingBefore, unmatched, waiting] = await Promise.all([
     monthFigures(db, day),
     vouchersOfMonth(db, day),
     waitingVouchers(db),
     waitingAtEndOf(db, monthOf(addMonths(today, -1))),
     db.$count(bankTransactions, eq(bankTransactions.status, 'unmatched')),
-    periodToClose(db, now),
+    periodToClose(db, now, calendar),
   ])
   const { revenue, gross, receivables, payables } = figures
   return {
