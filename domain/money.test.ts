@@ -4,7 +4,10 @@ import {
   formatAmount,
   formatCompactAmount,
   formatFigure,
+  formatKpiAmount,
   formatPercent,
+  formatTileAmount,
+  formatYuan,
   parseAmount,
   shareOf,
   toDecimal,
@@ -61,6 +64,15 @@ describe('money', () => {
     ['123456789.00', '¥1.2亿'],
     ['', '¥0'],
   ])('shortens %s to %s', (amount, text) => expect(formatCompactAmount(amount)).toBe(text))
+
+  it.each([
+    ['80000', '¥8.0万', '8.0万', '¥80,000.00'],
+    ['-15000', '-¥1.5万', '-1.5万', '¥15,000.00'],
+    ['9999.60', '¥10,000', '10,000', '¥9,999.60'],
+    ['', '¥0', '0', '¥0.00'],
+  ])('writes %j as a key figure, on a tile and whole', (amount, kpi, tile, yuan) =>
+    expect([formatKpiAmount(amount), formatTileAmount(amount), formatYuan(amount)]).toEqual([kpi, tile, yuan]),
+  )
 
   it.each([
     [0.07, '7%'],

@@ -111,6 +111,8 @@ const currencySigns: Record<string, string> = {
   CAD: 'C$',
 }
 
+const signOf = (currency: string): string => currencySigns[currency] ?? `${currency} `
+
 /** "1,234.50", for columns whose heading names the currency. */
 export function formatFigure(amount: Cents | string): string {
   const cents = typeof amount === 'bigint' ? amount : toCents(amount || '0')
@@ -120,18 +122,35 @@ export function formatFigure(amount: Cents | string): string {
 /** The one way in which screens and exports write an amount: "¥1,234.50", "-¥0.10". */
 export function formatAmount(amount: Cents | string, currency = 'CNY'): string {
   const figure = formatFigure(amount)
-  const sign = currencySigns[currency] ?? `${currency} `
+  const sign = signOf(currency)
   return figure.startsWith('-') ? `-${sign}${figure.slice(1)}` : sign + figure
 }
 
-/** "¥1,234.6万" and "¥1.2亿", where there is no room for a whole amount. */
-export function formatCompactAmount(amount: Cents | string, currency = 'CNY'): string {
+function shortened(amount: Cents | string, sign: string, leastDigits: 0 | 1): string {
   const cents = typeof amount === 'bigint' ? amount : toCents(amount || '0')
   const yuan = Number(absolute(cents)) / 100
   const [unit, name, digits] = yuan >= 1e8 ? [1e8, '亿', 1] : yuan >= 1e4 ? [1e4, '万', 1] : [1, '', 0]
-  const figure = (yuan / unit).toLocaleString('zh-CN', { maximumFractionDigits: digits })
-  return `${cents < 0n ? '-' : ''}${currencySigns[currency] ?? `${currency} `}${figure}${name}`
+  const figure = (yuan / unit).toLocaleString('zh-CN', {
+    minimumFractionDigits: Math.min(leastDigits, digits),
+    maximumFractionDigits: digits,
+  })
+  return `${cents < 0n ? '-' : ''}${sign}${figure}${name}`
 }
+
+/** "¥1,234.6万" and "¥1.2亿", where there is no room for a whole amount. */
+export const formatCompactAmount = (amount: Cents | string, currency = 'CNY'): string =>
+  shortened(amount, signOf(currency), 0)
+
+/** The same with a decimal that always stands, so that key figures beside each other are alike: "¥8.0万". */
+export const formatKpiAmount = (amount: Cents | string, currency = 'CNY'): string =>
+  shortened(amount, signOf(currency), 1)
+
+/** "8.0万", below a label that leaves no doubt about the currency. */
+export const formatTileAmount = (amount: Cents | string): string => shortened(amount, '', 1)
+
+/** How much it is, without a minus: "¥1,234.50", and "¥0.00" for nothing. */
+export const formatYuan = (amount: Cents | string | null | undefined, currency = 'CNY'): string =>
+  formatAmount(absolute(typeof amount === 'bigint' ? amount : toCents(amount || '0')), currency)
 
 /** "1,234" */
 export const formatCount = (count: number | bigint): string => count.toLocaleString('en')

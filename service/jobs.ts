@@ -10,6 +10,7 @@ import { apart } from './core/http/serve.ts'
 import { type Job, returningJob } from './core/jobs/jobs.ts'
 import { mailDigestsDue } from './core/news/mail-wishes.ts'
 import { sendPush } from './core/news/push.ts'
+import { dailyStandings } from './dashboard/index.ts'
 import { learnFromBooks, learnText } from './learning/index.ts'
 import { legalJobs } from './legal/index.ts'
 import { openDueYears } from './period/index.ts'
@@ -30,6 +31,7 @@ export const jobs: Job[] = [
   returningJob('old conversations', 'day', apart(removeOldConversations)),
   returningJob('unused files', 'day', apart(removeUnusedFiles)),
   returningJob('old usage', 'day', ({ db, now }) => forgetOldUsage(db, now)),
+  dailyStandings,
   dailyFilings,
   renewTasksOfAll,
   remindOfFilings,

@@ -8,6 +8,7 @@ import { accountRoutes, accountSearch, bookkeepingTools, voucherRoutes, voucherS
 import { fileRoutes } from './core/files/file-routes.ts'
 import type { Served } from './core/http/serve.ts'
 import { currencyRoutes } from './currency/index.ts'
+import { dashboardRoutes, dashboardTools } from './dashboard/index.ts'
 import { dimensionRoutes } from './dimensions/index.ts'
 import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes, expenseTools } from './expenses/index.ts'
 import { tableFileRoutes } from './file-formats/index.ts'
@@ -39,6 +40,7 @@ export const toolbox = toolboxOf(
     ...periodTools,
     ...bookkeepingTools,
     ...ledgerTools,
+    ...dashboardTools,
     ...bankingTools,
     ...returnTools,
     ...expenseTools,
@@ -74,6 +76,7 @@ export const parts = {
     ...accountRoutes,
     ...voucherRoutes,
     ...ledgerRoutes,
+    ...dashboardRoutes,
     ...auditRoutes,
   ],
   agent: agentRoutes(toolbox),

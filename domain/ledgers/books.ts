@@ -1,7 +1,7 @@
 import { type AccountType, type BalanceDirection, codesAbove } from '../bookkeeping/accounts.ts'
-import { plays } from '../bookkeeping/chart-roles.ts'
+import { type ChartRole, plays } from '../bookkeeping/chart-roles.ts'
 import { addDays, type Day, firstOfYear } from '../dates.ts'
-import type { Cents } from '../money.ts'
+import { type Cents, sidesOf, sumOf } from '../money.ts'
 import { areOfEarlierYears, namesOn } from './account-names.ts'
 import { lastYearOfOldBooks } from './old-books.ts'
 
@@ -169,6 +169,12 @@ export const fromItsStart = (sums: readonly AccountSums[]): AccountSums[] =>
 export function firstDayOf({ openingDay }: Books, { start, end }: Range, sums: readonly AccountSums[] = []): Day {
   const isCutShort = !!openingDay && start <= openingDay && openingDay < end
   return isCutShort && !sums.some(({ earnedBefore }) => earnedBefore) ? addDays(openingDay, 1) : start
+}
+
+/** What the accounts of a role hold, apart by the side on which each of them stands. */
+export function heldBySide(sums: readonly AccountSums[], role: ChartRole): Sides {
+  const balances = sums.filter((sum) => plays(sum, role)).map(({ closing }) => sidesOf(closing))
+  return { debit: sumOf(balances.map(({ debit }) => debit)), credit: sumOf(balances.map(({ credit }) => credit)) }
 }
 
 /**

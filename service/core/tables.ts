@@ -84,6 +84,8 @@ export const workspaces = pgTable(
     totalAssets: figure(),
     annualRevenue12m: figure(),
     annualRevenueThresholdStatus: text(),
+    /** When somebody put off the warning that sales come near the limit of small-scale taxpayers. */
+    revenueAlertDismissedAt: instant(),
     invoiceBankName: text(),
     invoiceBankAccount: text(),
     invoiceAddress: text(),

@@ -1,8 +1,8 @@
 import { eq, lte, min, sql } from 'drizzle-orm'
 import { AccountCodes, type ChartRole, plays } from '#domain/bookkeeping/chart-roles.ts'
 import { addDays, type Day, firstOfMonth, lastOfMonth } from '#domain/dates.ts'
-import { type AccountSums, standsOnWrongSide } from '#domain/ledgers/books.ts'
-import { absolute, type Cents, sumOf, toDecimal } from '#domain/money.ts'
+import { type AccountSums, heldBySide, standsOnWrongSide } from '#domain/ledgers/books.ts'
+import { sumOf, toDecimal } from '#domain/money.ts'
 import { isShut } from '#domain/period/periods.ts'
 import type { CounterpartyReceivables, FinanceDataQuality } from '#domain/period-end/api.ts'
 import { bankLineCounts, duplicateBankLines, latestIgnoredLines } from '../banking/index.ts'
@@ -53,13 +53,6 @@ async function waitingVouchers(db: Db, end: Day): Promise<{ unposted: number; ap
 }
 
 const familyOf = (sums: readonly AccountSums[], role: ChartRole) => sums.filter((sum) => plays(sum, role))
-
-/** Apart by the side on which each account stands; their difference is the balance of the ledger. */
-function sidesOfFamily(family: readonly AccountSums[]): { debit: Cents; credit: Cents } {
-  const on = (isSide: (balance: Cents) => boolean) =>
-    absolute(sumOf(family.map(({ closing }) => closing).filter(isSide)))
-  return { debit: on((balance) => balance > 0n), credit: on((balance) => balance < 0n) }
-}
 
 async function receivablesByCounterparty(db: Db, end: Day): Promise<CounterpartyReceivables[]> {
   const sums = await sumsByCounterparty(db, AccountCodes.receivables, end)
@@ -136,7 +129,7 @@ export async function financeChecks(
     duplicate_bank_transaction_groups: bankTwins.length,
   }
   const issues = Object.values(found).filter((count) => count > 0).length
-  const [claimed, owed] = [sidesOfFamily(claims), sidesOfFamily(familyOf(sums, 'payables'))]
+  const [claimed, owed] = [heldBySide(sums, 'receivables'), heldBySide(sums, 'payables')]
   const ledgerDays = `start_date=${first?.day && first.day < end ? first.day : span.startDate}&end_date=${end}`
   return {
     receivables: {

@@ -24,16 +24,17 @@ export async function taxpayerTypeOf(db: Db): Promise<string | null> {
 
 /** The company's periods as they stand today, in the order of their days, the shorter first. */
 export async function readCalendar(db: Db, now: Date) {
-  const today = await companyDay(db, now)
-  const taxpayerType = await taxpayerTypeOf(db)
-  const rows = await db
-    .select()
-    .from(accountingPeriods)
-    .orderBy(asc(accountingPeriods.startDate), asc(accountingPeriods.endDate))
+  const [today, taxpayerType, rows] = await Promise.all([
+    companyDay(db, now),
+    taxpayerTypeOf(db),
+    db.select().from(accountingPeriods).orderBy(asc(accountingPeriods.startDate), asc(accountingPeriods.endDate)),
+  ])
   const periods = rows.map((row) => ({ ...row, status: statusOn(row, today) }))
   const seen = seenPeriods(periods, taxpayerType)
   return { today, periods, seen, smallest: smallestPeriods(seen) }
 }
+
+export type Calendar = Awaited<ReturnType<typeof readCalendar>>
 
 export async function findPeriod(db: Db, id: string): Promise<PeriodRow> {
   const [period] = await db

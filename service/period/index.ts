@@ -1,6 +1,6 @@
 import './own-checks.ts'
 
-export { findPeriod, nameOfPeriod, type PeriodRow, readCalendar } from './calendar.ts'
+export { type Calendar, findPeriod, nameOfPeriod, type PeriodRow, readCalendar } from './calendar.ts'
 export { type ClosingPeriod, closeCheck, failedBlockers, runCloseChecks } from './checks.ts'
 export { holdPeriods, joinPeriods } from './hold.ts'
 export { assertNotClosed, assertNotLocked, assertOpen, isOpen } from './lock.ts'

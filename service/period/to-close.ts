@@ -1,6 +1,6 @@
 import type { Day } from '#domain/dates.ts'
 import type { Db } from '../core/database/database.ts'
-import { type PeriodRow, readCalendar } from './calendar.ts'
+import { type Calendar, type PeriodRow, readCalendar } from './calendar.ts'
 import { books } from './tables.ts'
 
 type FirstDay = (db: Db) => Promise<Day | undefined>
@@ -15,14 +15,13 @@ export const recordsBegin = (firstDay: FirstDay): void => {
  * The smallest periods that are still to be closed, the oldest first, those to come included. What lies before the first
  * records has nothing to close: a company whose books begin in June needn't close its January.
  */
-export async function periodsToClose(db: Db, now: Date): Promise<PeriodRow[]> {
-  const { today, smallest } = await readCalendar(db, now)
-  const [begun] = await db.select().from(books)
-  let first = today
-  for (const firstDay of firstDays) {
-    const day = await firstDay(db)
-    if (day && day < first) first = day
-  }
+export async function periodsToClose(db: Db, now: Date, known?: Calendar): Promise<PeriodRow[]> {
+  const { today, smallest } = known ?? (await readCalendar(db, now))
+  const [[begun], days] = await Promise.all([
+    db.select().from(books),
+    Promise.all(firstDays.map((firstDay) => firstDay(db))),
+  ])
+  const [first = today] = [today, ...days.filter((day) => day !== undefined)].sort()
   return smallest.filter(
     ({ status, endDate }) =>
       (status === 'open' || status === 'future') && endDate >= first && (!begun || endDate > begun.openingDate),
@@ -30,5 +29,5 @@ export async function periodsToClose(db: Db, now: Date): Promise<PeriodRow[]> {
 }
 
 /** The one whose turn it is: the oldest that has begun. */
-export const periodToClose = async (db: Db, now: Date): Promise<PeriodRow | undefined> =>
-  (await periodsToClose(db, now)).find(({ status }) => status === 'open')
+export const periodToClose = async (db: Db, now: Date, known?: Calendar): Promise<PeriodRow | undefined> =>
+  (await periodsToClose(db, now, known)).find(({ status }) => status === 'open')

@@ -92,14 +92,16 @@ export async function openHouse(environment: Record<string, string> = {}) {
   const download = async (path: string, caller: Caller): Promise<Buffer> =>
     Buffer.from(await (await send(`GET ${path}`, caller)).arrayBuffer())
 
+  /** A token for the next minutes: one that a test takes into another day is no longer good. */
+  const tokenFor = async (id: string): Promise<string> => {
+    const origin = { address: '127.0.0.1', device: 'test', requestId: newId() }
+    return (await database.transact({}, (db) => openSession(db, id, origin, settings, clock.now))).accessToken
+  }
+
   const person = async (email = `${randomUUID()}@example.com`): Promise<Caller> => {
     const id = newId()
-    const origin = { address: '127.0.0.1', device: 'test', requestId: newId() }
-    const { accessToken } = await database.transact({}, async (db) => {
-      await db.insert(users).values({ id, email, name: '测试' })
-      return openSession(db, id, origin, settings, clock.now)
-    })
-    return { id, token: accessToken }
+    await database.transact({}, (db) => db.insert(users).values({ id, email, name: '测试' }))
+    return { id, token: await tokenFor(id) }
   }
 
   /** A person with a workspace of their own. */
@@ -147,6 +149,7 @@ export async function openHouse(environment: Record<string, string> = {}) {
     app,
     request,
     download,
+    tokenFor,
     person,
     owner,
     operator,

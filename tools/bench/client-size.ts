@@ -8,6 +8,7 @@ export interface Person {
 /** In this order; what stands in `usable` is there when a person can begin. */
 const pages = [
   { name: 'sign-in', path: '/auth', usable: 'input[type=password]', aim: 150, leave: signIn },
+  { name: 'the figures of the home page', path: '/dashboard', usable: 'main :text("本月营收"):visible', aim: 300 },
   { name: 'the vouchers', path: '/journal-entries', usable: 'main tbody tr:visible', aim: 300 },
   { name: 'a new voucher', path: '/journal-entries/new', usable: 'main input:visible', aim: 300 },
 ]

@@ -206,6 +206,18 @@ const ledgersAndStatements: Comparison[] = [
   },
 ]
 
+/** Asked again every minute, by everybody who leaves it open. */
+const homePage: Comparison[] = [
+  ['key figures of the home page', 'get_dashboard_kpis', {}],
+  ['its last thirty days', 'get_daily_revenue_expenses', { p_days: 30 }],
+].map(([name, procedure, body]) => ({
+  name: String(name),
+  request: ({ ask }) => ask(`POST /api/rpc/${procedure}`, body),
+  bare: sumAccounts,
+  aim: '15 ms',
+  allowed: () => 15,
+}))
+
 function sumPartners(sql: Client, { workspaceId, today }: Company) {
   return sql.query(
     `select partner.id, partner.name, sum(line.debit), sum(line.credit), count(*) from journal_entry_lines line
@@ -253,6 +265,7 @@ export const comparisons: Comparison[] = [
     request: ({ ask }) => ask('GET /api/reports/account-balances'),
     ...figures,
   },
+  ...homePage,
   ...ledgersAndStatements,
   {
     name: 'annual income tax report',

@@ -23,7 +23,7 @@ describe.each([
       for (const [code, amount] of lines) {
         for (const place of new Set([code, code.slice(0, 4)])) balances.set(place, (balances.get(place) ?? 0n) + amount)
       }
-      return ['1001', '1002.01', '1002.02', '1122', '1405']
+      return ['1001', '1002.01', '1002.02', '1122.01', '1405']
         .filter((code) => (balances.get(code) ?? 0n) < 0n)
         .map((code) => [day, code])
     })

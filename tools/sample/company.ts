@@ -29,10 +29,13 @@ export function yearOfBooks(count: number, today: Day): SampleVoucher[] {
   const books = new Books()
   const shop = openShop(books, chanceFrom(count), { revenue, deals: count - routineVouchers })
   const routine = keepRoutine(books, shop, yuan(revenue))
+  // Early enough to be posted, and nobody has noticed yet.
+  const doublePayment = addDays(today, -25)
   let soFar = 0
   days.forEach((day, position) => {
     if (position === 0) routine.found(day)
     routine.morning(day)
+    if (day === doublePayment) shop.collectTwice(day)
     soFar += busyness[position] ?? 0
     const wanted = day === today ? count : Math.round(((count - kept) * soFar) / wholeYear)
     while (books.vouchers.length < wanted) shop.doBusiness(day)
@@ -48,15 +51,14 @@ function daysUntil(today: Day): Day[] {
   return days
 }
 
-/** Older vouchers are posted; those of the last weeks are on their way there. */
-export function statusOf({ day }: SampleVoucher, position: number, today: Day): VoucherStatus {
+/** Of ten vouchers of the last weeks, and of four of the last days. */
+const lately: VoucherStatus[] = [...Array<VoucherStatus>(8).fill('posted'), 'approved', 'pending_review']
+const justNow: VoucherStatus[] = ['posted', 'draft', 'posted', 'pending_review']
+
+/** What the company books by itself is posted at once, or costs would stand there without their sales. */
+export function statusOf({ day, kind }: SampleVoucher, position: number, today: Day): VoucherStatus {
   const isClosedYear = day < `${today.slice(0, 4)}-01-01`
-  if (isClosedYear || day < addDays(today, -20)) return 'posted'
-  const ways: VoucherStatus[] =
-    day < addDays(today, -10)
-      ? ['posted', 'posted', 'approved']
-      : day < addDays(today, -3)
-        ? ['posted', 'approved', 'pending_review', 'approved']
-        : ['draft', 'pending_review', 'draft']
+  if (isClosedYear || kind !== 'manual' || day < addDays(today, -20)) return 'posted'
+  const ways = day < addDays(today, -3) ? lately : justNow
   return ways[position % ways.length] ?? 'draft'
 }

@@ -1,9 +1,7 @@
-import { eq, sql } from 'drizzle-orm'
-import { toSnakeCase } from 'drizzle-orm/casing'
-import type { PgTable } from 'drizzle-orm/pg-core'
+import { eq, lt, sql } from 'drizzle-orm'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
-import { accountingDay, type Day, momentOf, monthOf } from '#domain/dates.ts'
+import { accountingDay, addMonths, type Day, firstOfMonth, momentOf, monthOf } from '#domain/dates.ts'
 import { sidesOf, sumOf } from '#domain/money.ts'
 import { openSubAccount } from '#service/bookkeeping/index.ts'
 import { numberOf, word } from '#service/bookkeeping/numbers.ts'
@@ -15,9 +13,13 @@ import { users } from '#service/core/tables.ts'
 import { partnerFor } from '#service/dimensions/index.ts'
 import { departments, projects } from '#service/dimensions/tables.ts'
 import { openYear } from '#service/period/index.ts'
+import { accountingPeriods } from '#service/period/tables.ts'
 import { foundWorkspace } from '#service/workspaces/found.ts'
+import { keepBankAccounts } from './bank.ts'
 import type { SampleVoucher } from './books.ts'
 import { statusOf, yearOfBooks } from './company.ts'
+import { keepDeadlines } from './deadlines.ts'
+import { insertAll } from './insert-all.ts'
 import { customers, departments as departmentNames, projects as projectNames, subAccounts, suppliers } from './names.ts'
 
 export interface Person {
@@ -62,7 +64,11 @@ export async function fillWorkspace(
     await within(db, id, async () => {
       await openYear(db, id, wanted.taxpayer_type, today, now)
       await openSubAccounts(db, id)
-      await writeVouchers(db, { workspaceId: id, userId }, vouchers, now)
+      const author = { workspaceId: id, userId }
+      await writeVouchers(db, author, vouchers, now)
+      await closePeriods(db, author, today, now)
+      await keepBankAccounts(db, author, today, now)
+      await keepDeadlines(db, author, today, now)
     })
     return id
   })
@@ -77,19 +83,6 @@ interface Author {
 
 const atOnce = 1000
 const refreshStatistics = sql`analyze ${vouchers}, ${voucherLines}`
-
-/** One parameter for all rows: the query builder takes longer over a text of thousands than the database over them. */
-async function insertAll<Table extends PgTable>(db: Db, table: Table, rows: Table['$inferInsert'][]): Promise<void> {
-  const keys = [...new Set(rows.flatMap((row) => Object.keys(row)))]
-  const columns = sql.raw(keys.map(toSnakeCase).join())
-  const text = JSON.stringify(
-    rows.map((row) => Object.fromEntries(Object.entries(row).map(([key, value]) => [toSnakeCase(key), value]))),
-    (_, value) => (typeof value === 'bigint' ? String(value) : value),
-  )
-  await db.execute(
-    sql`insert into ${table} (${columns}) select ${columns} from json_populate_recordset(null::${table}, ${text}::json)`,
-  )
-}
 
 /** In the order of their codes, which they get by it. */
 async function openSubAccounts(db: Db, workspaceId: string): Promise<void> {
@@ -139,6 +132,14 @@ async function writeVouchers(db: Db, author: Author, sample: SampleVoucher[], no
   await db.insert(voucherNumbers).values(taken)
 }
 
+/** All but the last month, which waits for it. */
+async function closePeriods(db: Db, { userId }: Author, today: Day, now: Date): Promise<void> {
+  await db
+    .update(accountingPeriods)
+    .set({ status: 'closed', closedAt: now, closedBy: userId })
+    .where(lt(accountingPeriods.endDate, firstOfMonth(addMonths(today, -1))))
+}
+
 interface Place {
   serial: number
   status: VoucherStatus
@@ -160,7 +161,7 @@ function rowsOf(voucher: SampleVoucher, { workspaceId, userId }: Author, place: 
     entryDate: voucher.day,
     description: voucher.text,
     status,
-    sourceType: voucher.kind === 'manual' ? 'manual' : 'auto_generated',
+    sourceType: voucher.kind === 'manual' ? (serial % 3 === 0 ? 'ai_sentence' : 'manual') : 'auto_generated',
     voucherType: voucher.kind === 'closing' ? 'closing' : 'general',
     attachmentCount: 0,
     totalDebit: total,

@@ -45,6 +45,8 @@ export const suppliers = [
 export const subAccounts = {
   '1002.01': '工商银行基本户',
   '1002.02': '招商银行一般户',
+  '1122.01': '经销客户',
+  '1122.02': '平台客户',
   '5001.01': '餐厨用品',
   '5001.02': '家纺用品',
   '5001.03': '小家电',
@@ -103,3 +105,6 @@ export const errands: readonly { text: string; account: string; tags?: Tags }[] 
   { text: '支付设备维修费', account: '5602.09' },
   { text: '支付业务招待费', account: '5602.05', tags: { department: '销售部', project: '苏州门店开业' } },
 ]
+
+/** Invented numbers, by the account of the books. */
+export const bankAccounts = { '1002.01': '1202020209900123456', '1002.02': '571900123410806' } as const

@@ -18,6 +18,8 @@ const shareOfKind = (wanted: string) => mixed.filter((kind) => kind === wanted).
 
 /** What comes in and what is paid from day to day. */
 export const bank = '1002.01'
+const customerAccount = '1122.01'
+const platformAccount = '1122.02'
 
 /** The big sales of November are the web shop's. */
 const sellerOn = (day: Day): Tags =>
@@ -62,7 +64,7 @@ export function openShop(books: Books, chance: Chance, plan: { revenue: number; 
     toReplace += cost
     receivables.push({ partner, amount: net + tax })
     const lines = [
-      ['1122', net + tax, { partner }],
+      [customerAccount, net + tax, { partner }],
       [account, -net, sellerOn(day)],
     ] as const
     books.write(day, `向${partner}销售${name}${pieces}${unit}`, lines, '2221')
@@ -85,7 +87,12 @@ export function openShop(books: Books, chance: Chance, plan: { revenue: number; 
     const open = takeOne(receivables)
     if (!open) return sell(day)
     const { partner, amount } = open
-    books.write(day, `收到${partner}货款`, [[bank, amount]], ['1122', { partner }])
+    books.write(day, `收到${partner}货款`, [[bank, amount]], [customerAccount, { partner }])
+  }
+
+  const collectTwice = (day: Day) => {
+    const partner = '嘉兴知屋电商'
+    books.write(day, `收到${partner}重复支付的货款`, [[bank, yuan(saleSize)]], [platformAccount, { partner }])
   }
 
   const pay = (day: Day) => {
@@ -109,6 +116,7 @@ export function openShop(books: Books, chance: Chance, plan: { revenue: number; 
   const ways = { sell, buy, collect, pay, spend }
   return {
     doBusiness: (day: Day) => ways[chance.pick(mixed)](day),
+    collectTwice,
     carryOverCost: (): Cents => {
       const cost = soldCost
       soldCost = 0n

@@ -99,6 +99,8 @@ export const reconciliationRecordsApi = {
       status: z.enum(['completed', 'failed', 'in_progress']).optional(),
       limit: PageSize(1000, 1000),
     }),
+    // The home page asks for the latest one every minute.
+    isBackground: true,
     reply: reply<ReconciliationRecord[]>(),
   }),
   one: endpoint('GET /api/reconciliation-records/:id', 'entries:view', {

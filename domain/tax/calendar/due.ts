@@ -52,7 +52,7 @@ const announcedFor = ({ periods }: AnnouncedDays, month: Month) =>
   periods.find((period) => monthOf(firstDayOf(period.year, period.month)) === month)
 
 /** What is filed in a month is due on the announced day, else on the 15th or the Monday after. */
-function dueIn(days: AnnouncedDays, month: Month): Day {
+export function dueIn(days: AnnouncedDays, month: Month): Day {
   const fifteenth = `${month}-15`
   const daysToMonday: Readonly<Record<number, number>> = { 6: 2, 0: 1 }
   return announcedFor(days, month)?.due_date ?? addDays(fifteenth, daysToMonday[new Date(fifteenth).getUTCDay()] ?? 0)

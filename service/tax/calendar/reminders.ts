@@ -15,6 +15,7 @@ import { sendMail } from '../../core/news/mail.ts'
 import { notify } from '../../core/news/notify.ts'
 import { users, workspaces } from '../../core/tables.ts'
 import { taxCalendarConfigs, taxCalendarTasks } from './tables.ts'
+import { cameInTime } from './tasks.ts'
 
 export const remindLater = (db: Db, now: Date) =>
   enqueue(db, remindOfFilings, {}, { now, dueAt: nextDaytime(now), key: 'next' })
@@ -48,7 +49,7 @@ const remindersDue = (today: Day) => sql`
   ) nearest
   where t.status = 'pending' and nearest.lead is not null
     and t.reminded is distinct from t.due_date::text || ' ' || nearest.lead
-    and (t.created_at at time zone 'Asia/Shanghai')::date <= t.due_date`
+    and ${cameInTime(sql`t`)}`
 
 interface DueReminder extends Record<string, unknown> {
   id: string

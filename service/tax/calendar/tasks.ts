@@ -1,8 +1,9 @@
-import { and, asc, eq, gte, inArray, lte } from 'drizzle-orm'
+import { and, asc, eq, gte, inArray, lt, lte, type SQL, sql } from 'drizzle-orm'
 import { accountingDay, type Day } from '#domain/dates.ts'
 import { type TaskStatus, type TaxCalendarTask, taxCalendarApi } from '#domain/tax/calendar/api.ts'
 import {
   type AnnouncedDays,
+  dueIn,
   type FilingPeriod,
   filingPeriodLabel,
   filingSpan,
@@ -126,6 +127,24 @@ export async function tasksBetween(
     )
     .orderBy(asc(taxCalendarTasks.dueDate), asc(taxCalendarTasks.createdAt), asc(taxCalendarTasks.id))
     .limit(taxCalendarApi.tasks.mostRows + 1)
+  return rows.map(toTask)
+}
+
+/** Up to which day the filings of a month are made. */
+export const filingDayIn = async (db: Db, month: string): Promise<Day> => dueIn(await announcedDays(db), month)
+
+/** What was due before it came into the calendar is no fault of the company. */
+export const cameInTime = (task: SQL | typeof taxCalendarTasks): SQL =>
+  sql`(${task}.created_at at time zone 'Asia/Shanghai')::date <= ${task}.due_date`
+
+/** The earliest first. */
+export async function overdueFilings(db: Db, today: Day): Promise<TaxCalendarTask[]> {
+  const { status, dueDate, id } = taxCalendarTasks
+  const rows = await db
+    .select()
+    .from(taxCalendarTasks)
+    .where(and(eq(status, 'pending'), lt(dueDate, today), cameInTime(taxCalendarTasks)))
+    .orderBy(asc(dueDate), asc(id))
   return rows.map(toTask)
 }
 

@@ -1,0 +1,96 @@
+import { MoneyRoles, plays } from '#domain/bookkeeping/chart-roles.ts'
+import type { DailyTrendPoint } from '#domain/dashboard/api.ts'
+import { addDays, addMonths, type Day, firstOfMonth, firstOfYear, lastOfMonth, monthsIn } from '#domain/dates.ts'
+import { groupBy } from '#domain/groups.ts'
+import { type AccountSums, heldBySide, type Range, sumsIn } from '#domain/ledgers/books.ts'
+import { knowIncomeOf, knowStartOf } from '#domain/ledgers/old-books.ts'
+import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
+import { type Cents, sumOf, toDecimal } from '#domain/money.ts'
+import type { Db } from '../core/database/database.ts'
+import { readBooks } from '../ledgers/index.ts'
+import { books } from '../period/tables.ts'
+import { salesIn } from '../tax/index.ts'
+
+/** What a stretch of days has brought. Everything that the home page tells of income comes from here. */
+function incomeOf(sums: readonly AccountSums[]) {
+  const { revenue, costOfSales, sellingExpenses, adminExpenses, financialExpenses, netProfit } = incomeFigures(sums)
+  return {
+    revenue,
+    expenses: costOfSales + sellingExpenses + adminExpenses + financialExpenses,
+    gross: revenue - costOfSales,
+    net: netProfit,
+  }
+}
+
+/** A month up to a day, and as much of the month before; a whole month is compared with a whole one. */
+export function stretchesTo(day: Day): { current: Range; before: Range } {
+  const sameDay = addMonths(day, -1)
+  return {
+    current: { start: firstOfMonth(day), end: day },
+    before: { start: firstOfMonth(sameDay), end: day === lastOfMonth(day) ? lastOfMonth(sameDay) : sameDay },
+  }
+}
+
+/** One decimal, as people read it; null where there is nothing to compare with. */
+export const percentOf = (part: Cents | number, whole: Cents | number): number | null =>
+  Number(whole) === 0 ? null : Math.round((Number(part) / Math.abs(Number(whole))) * 1000) / 10
+
+const changeFrom = (before: Cents, now: Cents): number | null => percentOf(now - before, before)
+
+/** A month as its last day or today shows it. */
+export async function monthFigures(db: Db, day: Day) {
+  const { current, before } = stretchesTo(day)
+  const found = await readBooks(db, [before, current])
+  const sums = sumsIn(found, current)
+  const income = incomeOf(sums)
+  const money = sums.filter((account) => plays(account, ...MoneyRoles))
+  const cash = sumOf(money.map(({ closing }) => closing))
+  const cashBefore = sumOf(money.map(({ opening }) => opening))
+  // Else every company would have lost all its sales on the first of a month.
+  const hasBegun = sums.some(({ lines }) => lines > 0)
+  return {
+    ...income,
+    revenueChange:
+      hasBegun && knowIncomeOf(found, before)
+        ? changeFrom(incomeOf(sumsIn(found, before)).revenue, income.revenue)
+        : null,
+    cash,
+    cashChange: hasBegun && knowStartOf(found, current) ? changeFrom(cashBefore, cash) : null,
+    /** The accounts on which there is money. */
+    purses: money.filter(({ closing }) => closing !== 0n),
+    receivables: heldBySide(sums, 'receivables'),
+    payables: heldBySide(sums, 'payables'),
+  }
+}
+
+/** Each of the last days by itself, the oldest first. */
+export async function dailyFigures(db: Db, count: number, today: Day): Promise<DailyTrendPoint[]> {
+  const days = Array.from({ length: count }, (_, place) => addDays(today, place + 1 - count))
+  const found = await readBooks(
+    db,
+    days.map((day) => ({ start: day, end: day })),
+  )
+  const movements = groupBy(found.movements, ({ day }) => day)
+  return days.map((date) => {
+    const ofDay = { ...found, movements: movements.get(date) ?? [] }
+    const { revenue, expenses } = incomeOf(sumsIn(ofDay, { start: date, end: date }))
+    return { date, revenue: toDecimal(revenue), expenses: toDecimal(expenses) }
+  })
+}
+
+/**
+ * What was sold in the twelve calendar months up to that of a day. Books that began within a year brought its sales
+ * along as one amount, which counts by itself only as long as the twelve months hold all of it: later on, as many of its
+ * months count as still lie in them.
+ */
+export async function salesOfTwelveMonths(db: Db, day: Day): Promise<Cents> {
+  const months = { start: firstOfMonth(addMonths(firstOfMonth(day), -11)), end: lastOfMonth(day) }
+  const [begun] = await db.select().from(books)
+  const isDivided = begun && firstOfYear(begun.openingDate) < months.start && months.start <= begun.openingDate
+  const before = isDivided && { start: firstOfYear(begun.openingDate), end: begun.openingDate }
+  const soldBefore = before ? incomeOf(sumsIn(await readBooks(db, [before]), before)).revenue : 0n
+  if (!before || soldBefore === 0n) return (await salesIn(db, months)).total
+  const since = await salesIn(db, { start: addDays(before.end, 1), end: months.end })
+  const left = BigInt(monthsIn(months.start, before.end))
+  return since.total + (soldBefore * left) / BigInt(monthsIn(before.start, before.end))
+}
