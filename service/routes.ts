@@ -28,6 +28,7 @@ import {
   incomeTaxRate,
   ownTaskSource,
   returnTools,
+  taxCorrectionTools,
   taxRoutes,
 } from './tax/index.ts'
 import { usageRoutes } from './usage/index.ts'
@@ -41,6 +42,7 @@ export const toolbox = toolboxOf(
     ...ledgerTools,
     ...bankingTools,
     ...returnTools,
+    ...taxCorrectionTools,
     ...expenseTools,
     ...payrollTools,
     ...legalTools,

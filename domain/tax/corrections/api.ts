@@ -131,7 +131,7 @@ export const taxCorrectionsApi = {
     reply: reply<TaxCorrectionTask>(),
   }),
   reportLifecycle: endpoint('POST /api/tax-correction-tasks/:id/runtime-lifecycle', 'tax:manage', {
-    act: ['execute', task],
+    isLogged: false,
     body: RuntimeLifecycle,
     reply: reply<TaxCorrectionTask>(),
   }),

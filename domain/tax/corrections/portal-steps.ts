@@ -83,6 +83,9 @@ const stepsOfSave = (form: string, fields: readonly FieldToFill[]): PlannedStep[
   { act: '保存', form, fields: fields.map(({ field }) => ({ form, field })) },
 ]
 
+/** Which pages lead to the forms: whoever signs in anew needs them again. */
+export const isWayIn = ({ form }: PortalStep): boolean => form === annualCorrection
+
 /** After the acceptance: whether the portal lets the year's quarterly returns be corrected as well. */
 export const QuarterlyCorrection = { form: '季度预缴申报', field: '更正入口' } as const satisfies PortalField
 export const QuarterlyCorrectionStatuses = { 可用: true, 不可用: false } as const

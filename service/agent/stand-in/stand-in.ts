@@ -20,8 +20,8 @@ export const standIn = ({ tools }: Toolbox): ChatModel =>
   async function* answer(request) {
     const last = request.messages.at(-1)
     if (last?.role === 'tool') return yield { text: last.content }
-    const { text = '', call } = answerTo([...tools.values()], request)
-    yield { text: introduction + (call ? unreadIn(filesIn(request.messages)) : '') + text }
+    const { text = '', call, readsFiles } = answerTo([...tools.values()], request)
+    yield { text: introduction + (call && !readsFiles ? unreadIn(filesIn(request.messages)) : '') + text }
     if (call) yield { call }
   }
 
@@ -42,6 +42,7 @@ export const withoutModel = (
 interface Answer {
   text?: string
   call?: ToolCall
+  readsFiles?: boolean | undefined
 }
 
 function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest): Answer {
@@ -68,7 +69,8 @@ function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest):
     const told = invoices.map((invoice) => `${inWords(invoice)}\n\n`)
     return { text: told.join(''), ...callOf(offerMode, {}) }
   }
-  return { ...(unread && { text: `${unread}。\n\n` }), ...callOf(tool, heard.input) }
+  const { input, readsFiles } = heard
+  return { ...(unread && { text: `${unread}。\n\n` }), ...callOf(tool, input), readsFiles }
 }
 
 interface Meaning {
