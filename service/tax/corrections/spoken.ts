@@ -30,7 +30,7 @@ export function queryAsked({ sentence }: Said): Heard | undefined {
   const fiscal_year = sentence.year()
   if (!isAboutCorrection(sentence)) return undefined
   const isAsked = sentence.has(asking) || isQuery(sentence.text)
-  return isAsked || sentence.left.length === 0 ? { input: { fiscal_year } } : undefined
+  return isAsked || (/任务/.test(sentence.text) && sentence.left.length === 0) ? { input: { fiscal_year } } : undefined
 }
 
 const making = /创建|新建|建立|建|发起|开始|启动|办理|做/
@@ -53,12 +53,14 @@ export function bindingAsked({ sentence }: Said): Heard | undefined {
   sentence.has(/[这该此]?[份个张]?(?:附件|文件|表格?|工作簿)/)
   sentence.has(/[这该此新][份个张]?/)
   sentence.has(/唯一|最新版?/)
+  sentence.has(/[用以拿]/)
   return { input: {}, readsFiles: true }
 }
 
 export function confirmingAsked({ sentence }: Said): Heard | undefined {
   if (!sentence.has(/确认/) || !sentence.has(/底稿|(?<=更正.*)(?:数据|资料)/)) return undefined
   takeTask(sentence)
+  sentence.has(/底稿/)
   sentence.has(/无误|没有?问题|正确|生成门户队列/)
   return { input: {} }
 }
