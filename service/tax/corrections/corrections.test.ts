@@ -321,14 +321,40 @@ it('begins only for a year that has ended, at a confirmed place on the mainland'
   expect(await create(await house.owner('HK'))).toEqual([409, 'JURISDICTION_TAX_MISMATCH'])
 })
 
-it('leads from an answer to each task, and hands out the empty workbook', async () => {
+it('is made, bound and found again in a conversation, also without a model', async () => {
   const company = await openCompany()
-  const { read } = correctionsOf(house, company)
-  const plan = await confirm(company, await invoke(company, 'tax_correction_tasks.create', { fiscal_year: 2025 }))
-  const { taskId } = plan.output_payload
-  expect(await read(taskId)).toMatchObject({ status: 'IMPORTING', fiscal_year: 2025 })
-  const { data } = await invoke(company, 'tax_correction_tasks.query', {})
-  expect(data.tasks).toMatchObject([{ id: taskId, status: '载入底稿' }])
-  const { status, headers } = await house.request('GET /api/tax-correction-tasks/empty-workbook')
+  const { read, uploadWorkbook } = correctionsOf(house, company)
+  const say = async (question: string, more: object = {}) => {
+    const context = { runtime_context: { surface: 'copilot', mode: 'agent' } }
+    const { body } = await house.request('POST /api/agent/chat', company, { question, ...context, ...more })
+    return body
+  }
+  const made = await say('我要更正去年的企业所得税年度申报')
+  const [, address] = /\[下载空白底稿\]\((.+?)\)/.exec(made.answer) ?? []
+  const { status, headers } = await house.request(`GET ${address}`)
   expect([status, headers.get('content-type')]).toEqual([200, expect.stringContaining('spreadsheetml')])
+  const { taskId } = (await confirm(company, made)).output_payload
+  const { session_id, chat_id } = made
+  const bound = await say('请把这份底稿绑定到更正任务', {
+    session_id,
+    chat_id,
+    attachment_urls: [await uploadWorkbook()],
+  })
+  expect(bound.answer).not.toContain('未识别')
+  await confirm(company, bound)
+  expect((await read(taskId)).workbook_source).not.toBeNull()
+  expect((await say('报税更正任务到哪一步了？')).result_cards).toEqual([
+    {
+      kind: 'query_result',
+      id: taskId,
+      title: '2025 年度报税更正',
+      summary: '载入底稿',
+      href: `/agent?task=${taskId}`,
+    },
+  ])
+  const viewer = await house.memberOf(company.workspaceId, 'viewer')
+  const { body: opened } = await house.request('POST /api/storage/access-url', viewer, {
+    url: (await read(taskId)).workbook_source?.file_url,
+  })
+  expect(opened.url).toContain('/uploads/')
 })

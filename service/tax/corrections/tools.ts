@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { QueryResultCard, ReplyFields } from '#domain/agent/conversations/records.ts'
+import type { QueryResultCard } from '#domain/agent/conversations/records.ts'
 import { Year } from '#domain/inputs.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { taxCorrectionsApi } from '#domain/tax/corrections/api.ts'
@@ -32,9 +32,10 @@ const cardOf = ({ id, fiscal_year: year, status }: TaxCorrectionTask): QueryResu
   href: `/agent?${new URLSearchParams({ task: id })}`,
 })
 
-const emptyWorkbook: ReplyFields = { sources: [{ title: '空白底稿.xlsx', url: taxCorrectionsApi.emptyWorkbook.path }] }
 const sheetsInWords = CorrectionSheets.map(({ name, titles }) => `- ${name}：${titles.join('、')}`).join('\n')
-const howToBegin = `请下载空白底稿，按以下工作表和表头填写后在对话中上传，并说“绑定底稿”：\n${sheetsInWords}`
+const howToBegin = `请[下载空白底稿](${taxCorrectionsApi.emptyWorkbook.path})，按以下工作表和表头填写后在对话中上传，并说“绑定底稿”：
+
+${sheetsInWords}`
 
 const query = tool({
   name: 'tax_correction_tasks.query',
@@ -58,9 +59,9 @@ const query = tool({
     const awaitsWorkbook = tasks.length === 0 || tasks.some(({ workbook_source: source }) => !source)
     const none = `没有${year ? `${year} 年度的` : ''}报税更正任务。可以说“创建 ${year ?? '某'} 年度报税更正任务”。`
     return {
-      data: { tasks: rows },
+      data: { tasks: rows, ...(awaitsWorkbook && { workbook: howToBegin }) },
       text: [lines.join('\n') || none, awaitsWorkbook && howToBegin].filter(Boolean).join('\n\n'),
-      reply: { result_cards: tasks.map(cardOf), ...(awaitsWorkbook && emptyWorkbook) },
+      reply: { result_cards: tasks.map(cardOf) },
     }
   },
 })
@@ -77,9 +78,8 @@ const create = tool({
   asked: creatingAsked,
   preview: async ({ db, now, input }) => {
     await checkYear(db, input.fiscal_year, now)
-    return { input, summary: `创建 ${nameOf(input.fiscal_year)}任务\n\n创建后：${howToBegin}` }
+    return { input, summary: `创建${nameOf(input.fiscal_year)}任务`, note: howToBegin }
   },
-  reply: () => emptyWorkbook,
   apply: async ({ input, ...working }) => ({ taskId: (await createTask(working, input.fiscal_year)).id }),
 })
 
