@@ -2,12 +2,14 @@ import { z } from 'zod'
 import { PortalActionKinds, TimeoutDiagnoses, type VisualInstruction } from '../../agent/portal/portal.ts'
 import { endpoint, file, reply } from '../../endpoint.ts'
 import { requiredText, Year } from '../../inputs.ts'
+import { beginningOf, storable } from '../../text.ts'
 import type { PortalObservationRecord, TaxCorrectionEvent, TaxCorrectionTask, WorkbookPreflight } from './task.ts'
 
 const Key = z.string().trim().min(1, '缺少提交编号，请刷新页面后重试').max(200, '提交编号过长，请刷新页面后重试')
 const Version = z.number('任务版本无效，请刷新后重试').int('任务版本无效，请刷新后重试')
 const Address = (what: string) => requiredText(what, 2000)
-const Seen = z.string().max(1000)
+/** What machines read off a page: its beginning is enough. */
+const Seen = z.string().transform((text) => beginningOf(storable(text), 1000))
 const ActionId = z.string('缺少门户步骤').min(1, '缺少门户步骤').max(600)
 
 const Runtime = z.object({ name: z.string().trim().min(1).max(60), run_id: z.string().min(1).max(200) })
@@ -64,12 +66,13 @@ const VisualActionResult = z.object({
 })
 
 const Amount = z.number('申报披露内容无效，请刷新后重试')
+const Told = z.string().max(1000)
 const Disclosure = z.object({
-  filing_period: Seen,
+  filing_period: Told,
   form_name: z.string().max(10_000),
-  key_fields: z.array(z.object({ form: Seen, field: Seen, original_value: Amount, proposed_value: Amount })).max(1000),
+  key_fields: z.array(z.object({ form: Told, field: Told, original_value: Amount, proposed_value: Amount })).max(1000),
   tax_change: Amount,
-  tax_authority: Seen,
+  tax_authority: Told,
 })
 
 const pictures = { before_screenshot: Address('操作前截图'), after_screenshot: Address('操作后截图') }

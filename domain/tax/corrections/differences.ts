@@ -1,6 +1,7 @@
 import { type Cents, sumOf } from '../../money.ts'
 import type { AccountReconciliation, FinancialReconciliation, TaxCorrectionTask } from './task.ts'
-import { type CorrectionWorkbook, inYuan } from './workbook.ts'
+import { inYuan } from './task.ts'
+import type { CorrectionWorkbook } from './workbook.ts'
 
 export interface Reconciled {
   account_reconciliation: AccountReconciliation

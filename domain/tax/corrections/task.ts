@@ -1,4 +1,5 @@
 import type { PortalField, PortalTab, TimeoutDiagnosis } from '../../agent/portal/portal.ts'
+import { type Cents, toDecimal } from '../../money.ts'
 import type { RuntimeRunStatus, TaxCorrectionEventType, TaxCorrectionStatus } from './statuses.ts'
 
 /** In yuan. */
@@ -70,6 +71,9 @@ export interface AcceptanceResult {
   before_screenshot: string
   after_screenshot: string
 }
+
+/** A figure as it leaves the service; all reckoning is done before, in cents. */
+export const inYuan = (amount: Cents): number => Number(toDecimal(amount))
 
 export interface TaxCorrectionTask {
   id: string

@@ -105,6 +105,10 @@ it('goes from the workbook to the sealed snapshot', async () => {
   expect(await fill(id)).toMatchObject({ status: 'ACCEPTED', quarterly_correction_available: true })
   expect((await decide('archive')).body).toMatchObject({ status: 'ACCEPTED', archive: null, is_archiving: true })
   expect((await decide('archive')).status).toBe(409)
+  await house.superuser.query(`update audit_snapshots set status = 'failed'`)
+  expect(await read(id)).toMatchObject({ status: 'ACCEPTED', archive: null, is_archiving: false })
+  expect((await decide('archive')).body.is_archiving).toBe(true)
+  expect((await decide('archive')).status).toBe(409)
   await runJobsDue(house.service, [makeSnapshot])
   const archived = await read(id)
   expect(archived).toMatchObject({ status: 'ARCHIVED', is_archiving: false })
@@ -126,6 +130,9 @@ it('goes from the workbook to the sealed snapshot', async () => {
   const next = await send('', { fiscal_year: 2025, idempotency_key: newId() })
   expect(next.body).toMatchObject({ status: 'IMPORTING' })
   expect(next.body.id).not.toBe(id)
+  // The trail goes with its company, and only with it.
+  await expect(house.superuser.query('delete from tax_correction_events')).rejects.toThrow('stay as they are')
+  expect((await house.request(`DELETE /api/workspaces/${company.workspaceId}`, company)).status).toBe(200)
 })
 
 it('keeps what people find wrong in a workbook out of the portal, and lets another one take its place', async () => {

@@ -5,16 +5,11 @@ import { once } from '../../core/http/idempotency.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { workbookAnswer } from '../../core/http/workbooks.ts'
 import { archiveTask } from './archive.ts'
+import { confirmData } from './confirm-data.ts'
 import { createTask } from './create.ts'
-import {
-  confirmData,
-  instructionFor,
-  observationFor,
-  reportLifecycle,
-  reportObservation,
-  reportResult,
-  resumeStep,
-} from './steps.ts'
+import { observationFor, reportLifecycle, reportObservation } from './machines.ts'
+import { reportResult } from './results.ts'
+import { instructionFor, resumeStep } from './steps.ts'
 import { confirmSubmission, recordAcceptance, recordReceipt } from './submission.ts'
 import { type Acting, eventsOf, listTasks } from './tasks.ts'
 import { emptyWorkbook, importWorkbook, preflight } from './workbook.ts'

@@ -48,11 +48,11 @@ export function creatingAsked({ sentence, facts }: Said): Heard | undefined {
 
 export function bindingAsked({ sentence }: Said): Heard | undefined {
   if (!sentence.has(/底稿|工作簿/)) return undefined
-  if (!sentence.has(/重新绑定|绑定|关联|换成|替换|更换|更新|作为|当作|用作|载入|使用/)) return undefined
+  if (!sentence.has(/重新绑定|绑定|关联|换成|替换|更换|更新|作为|当作|用作|载入|使用|这是/)) return undefined
   takeTask(sentence)
   sentence.has(/[这该此]?[份个张]?(?:附件|文件|表格?|工作簿)/)
+  sentence.has(/唯一的?(?:最新版?)?|最新版?/)
   sentence.has(/[这该此新][份个张]?/)
-  sentence.has(/唯一|最新版?/)
   sentence.has(/[用以拿]/)
   return { input: {}, readsFiles: true }
 }

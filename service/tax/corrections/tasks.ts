@@ -62,6 +62,17 @@ export const notAsExpected = ({ status }: Pick<TaskRow, 'status'>) =>
     status,
   })
 
+/** For work that changes no version, and must still stand before or after every decision. */
+export async function lockTask(db: Db, id: string): Promise<TaskRow> {
+  const [task] = await db
+    .select()
+    .from(taxCorrectionTasks)
+    .where(eq(taxCorrectionTasks.id, existingId(id, '更正任务')))
+    .for('update')
+  if (!task) throw notFound('更正任务')
+  return task
+}
+
 export async function findTask(db: Db, id: string): Promise<TaskRow> {
   const [task] = await db
     .select()

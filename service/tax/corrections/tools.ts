@@ -11,12 +11,12 @@ import {
   TaxCorrectionStatusLabels,
 } from '#domain/tax/corrections/statuses.ts'
 import type { TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
-import { CorrectionSheets } from '#domain/tax/corrections/workbook.ts'
+import { CorrectionSheets } from '#domain/tax/corrections/workbook-sheets.ts'
 import { type AgentTool, papersOf, tool, type Working } from '../../agent/index.ts'
 import { refuse } from '../../core/refusal.ts'
+import { confirmData } from './confirm-data.ts'
 import { checkYear, createTask } from './create.ts'
 import { bindingAsked, confirmingAsked, creatingAsked, queryAsked } from './spoken.ts'
-import { confirmData } from './steps.ts'
 import { listTasks, notAsExpected, readTask } from './tasks.ts'
 import { bindWorkbook, workbookFile } from './workbook.ts'
 
@@ -35,7 +35,9 @@ const cardOf = ({ id, fiscal_year: year, status }: TaxCorrectionTask): QueryResu
 const sheetsInWords = CorrectionSheets.map(({ name, titles }) => `- ${name}：${titles.join('、')}`).join('\n')
 const howToBegin = `请[下载空白底稿](${taxCorrectionsApi.emptyWorkbook.path})，按以下工作表和表头填写后在对话中上传，并说“绑定底稿”：
 
-${sheetsInWords}`
+${sheetsInWords}
+
+金额以元为单位，空着的金额不算作零。已注销的账户填“是”；取得税务证据的成本，“所得税口径”填“有据可扣”。`
 
 const query = tool({
   name: 'tax_correction_tasks.query',

@@ -4,16 +4,15 @@ import { fromItsStart, sumsIn } from '#domain/ledgers/books.ts'
 import { balanceSheet, formsFor } from '#domain/ledgers/statements/sheets.ts'
 import { type Cents, toCents, toDecimal } from '#domain/money.ts'
 import { differencesOf } from '#domain/tax/corrections/differences.ts'
+import { preflightOf } from '#domain/tax/corrections/preflight.ts'
 import { RebindableTaxCorrections } from '#domain/tax/corrections/statuses.ts'
 import type { TaxCorrectionTask, WorkbookPreflight } from '#domain/tax/corrections/task.ts'
 import {
   type CheckedWorkbook,
-  CorrectionSheets,
   type CorrectionWorkbook,
-  MostWorkbookRows,
-  preflightOf,
   readCorrectionWorkbook,
 } from '#domain/tax/corrections/workbook.ts'
+import { CorrectionSheets, MostWorkbookRows } from '#domain/tax/corrections/workbook-sheets.ts'
 import type { Db } from '../../core/database/database.ts'
 import { type FileRow, findFile, linkFiles, pathOf, usableFile } from '../../core/files/files.ts'
 import type { Transact } from '../../core/http/serve.ts'
