@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { QueryResultCard } from '#domain/agent/conversations/records.ts'
+import { accountingDay, yearOf } from '#domain/dates.ts'
 import { Year } from '#domain/inputs.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { taxCorrectionsApi } from '#domain/tax/corrections/api.ts'
@@ -59,7 +60,7 @@ const query = tool({
       (row) => `- ${nameOf(row.fiscal_year)}：${row.status}${row.handoff ? `。${row.handoff}` : ''}`,
     )
     const awaitsWorkbook = tasks.length === 0 || tasks.some(({ workbook_source: source }) => !source)
-    const none = `没有${year ? `${year} 年度的` : ''}报税更正任务。可以说“创建 ${year ?? '某'} 年度报税更正任务”。`
+    const none = `没有${year ? `${year} 年度的` : ''}报税更正任务。可以说“创建 ${year ?? yearOf(accountingDay(now)) - 1} 年度报税更正任务”。`
     return {
       data: { tasks: rows, ...(awaitsWorkbook && { workbook: howToBegin }) },
       text: [lines.join('\n') || none, awaitsWorkbook && howToBegin].filter(Boolean).join('\n\n'),
