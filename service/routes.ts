@@ -29,6 +29,7 @@ import {
   incomeTaxRate,
   ownTaskSource,
   returnTools,
+  taxCorrectionTools,
   taxRoutes,
 } from './tax/index.ts'
 import { usageRoutes } from './usage/index.ts'
@@ -43,6 +44,7 @@ export const toolbox = toolboxOf(
     ...dashboardTools,
     ...bankingTools,
     ...returnTools,
+    ...taxCorrectionTools,
     ...expenseTools,
     ...payrollTools,
     ...legalTools,

@@ -16,3 +16,8 @@ it.each([
   )
   expect(html.replace(/<[^>]+>/g, '').trim()).toBe(shown)
 })
+
+it('lets what the service hands out be saved, not opened as a page', () => {
+  const html = renderToStaticMarkup(<Markdown>[空白底稿](/api/tax-correction-tasks/empty-workbook)</Markdown>)
+  expect(html).toMatch(/<a href="[^"]*\/api\/tax-correction-tasks\/empty-workbook" download/)
+})

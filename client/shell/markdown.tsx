@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react'
 import ReactMarkdown from 'react-markdown'
 import { Link } from 'react-router'
 import remarkGfm from 'remark-gfm'
+import { apiUrl } from '#client/core/settings.ts'
 import { ExternalLink } from './external-link.tsx'
 import { docsUrl } from './site-links.ts'
 
@@ -14,6 +15,14 @@ function TextLink({ href = '', children }: ComponentProps<'a'>) {
       <ExternalLink href={docsUrl(href)} className={look}>
         {children}
       </ExternalLink>
+    )
+  }
+  if (/^\/api\//.test(href)) {
+    // Files that the service hands out to everybody.
+    return (
+      <a href={apiUrl(href)} download className={look}>
+        {children}
+      </a>
     )
   }
   if (/^\/(?!\/)/.test(href)) {

@@ -105,6 +105,7 @@ const entityTypes = {
   tax_deduction: ['专项附加扣除', 'deduction:manage'],
   tech_achievement: ['技术成果备案', 'deduction:view'],
   tax_filing_form: ['纳税申报表', 'tax:view'],
+  tax_correction_task: ['税务更正任务', 'tax:view'],
   employee: ['员工档案', 'payroll:view'],
   payroll_record: ['工资单', 'payroll:view'],
   staff_income: ['员工其他所得', 'payroll:view'],

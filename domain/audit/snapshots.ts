@@ -64,6 +64,10 @@ const names: Readonly<Record<string, string>> = {
   bank_transactions: '银行流水',
   invoices: '发票',
   evidence_files: '证据文件',
+  tax_correction_task: '税务更正任务',
+  tax_correction_fields: '申报更正字段',
+  tax_correction_steps: '门户步骤',
+  tax_correction_events: '更正任务时间线',
   manifest: '清单文件',
 }
 /** Of a table as well as of a file. */

@@ -39,6 +39,8 @@ export interface Proposal {
   /** Everything that the person confirms, in words: the dock shows nothing else. */
   summary: string
   warnings?: string[]
+  /** Said beside the plan, for what links lead to. */
+  note?: string
   /** A newer plan for one of the same things makes the older one void. */
   subjects?: string[]
 }

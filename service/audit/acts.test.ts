@@ -5,11 +5,12 @@ import { assistantOf } from '../testing/assistant.ts'
 import { bankOf } from '../testing/bank.ts'
 import { bookkeeperOf } from '../testing/books.ts'
 import { contractsOf, payments } from '../testing/contracts.ts'
+import { correctionsOf } from '../testing/corrections.ts'
 import { openHouse } from '../testing/house.ts'
 
 const house = await openHouse()
 const company = await house.owner()
-const { invoke } = assistantOf(house)
+const { invoke, confirm } = assistantOf(house)
 const { openAccount, addLine } = bankOf(house)
 
 const lineId = await addLine(company, await openAccount(company), 'debit', '100.00')
@@ -18,6 +19,15 @@ const rent = await contractsOf(house).agree(company, {}, payments(['100', '2026-
 const { body: agreed } = await house.request(`GET /api/contracts/${rent.id}`, company)
 const obligationId: string = agreed.obligations[0].id
 const { templates } = (await house.request('GET /api/custom-ledger-views/catalog/definitions', company)).body
+
+const address = `/api/workspaces/${company.workspaceId}`
+await house.request(`PATCH ${address}`, company, { registered_address: '广东省深圳市南山区科技路 1 号' })
+await house.request(`POST ${address}/tax-location/confirm`, company, {})
+const corrections = correctionsOf(house, company)
+const { body: correction } = await corrections.send('', { fiscal_year: 2024, idempotency_key: 'a year before' })
+const workbook = { task_id: correction.id, file_url: await corrections.uploadWorkbook() }
+await confirm(company, await invoke(company, 'tax_correction_tasks.bind_workbook', workbook))
+await corrections.send(`/${correction.id}/import-workbook`)
 
 const entryDate = '2026-12-20'
 const voucher = {
@@ -95,6 +105,9 @@ const cases: [tool: string, given: (made: string) => object, ...acts: string[]][
     () => ({ obligationId, resolution: 'waived' }),
     'update contract_obligation',
   ],
+  ['tax_correction_tasks.create', () => ({ fiscal_year: 2025 }), 'create tax_correction_task'],
+  ['tax_correction_tasks.bind_workbook', (task_id) => ({ ...workbook, task_id }), 'update tax_correction_task'],
+  ['tax_correction_tasks.confirm_data', () => ({ task_id: correction.id }), 'confirm tax_correction_task'],
   ['audit_snapshots.create', () => ({}), 'seal audit_snapshot'],
   ['accounting_periods.initialize', () => ({ year: 2027 }), 'create period'],
 ]

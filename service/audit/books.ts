@@ -13,6 +13,7 @@ import type { Day } from '#domain/dates.ts'
 import { PeriodStatusNames, PeriodTypeNames } from '#domain/period/periods.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { companyZone } from '../core/companies/company-day.ts'
+import { column, named, person, time } from './columns.ts'
 import { snapshotScope } from './seal.ts'
 
 /*
@@ -22,16 +23,8 @@ import { snapshotScope } from './seal.ts'
 
 const viewers: readonly PermissionCode[] = ['audit:view', 'entries:view']
 
-const column = (name: string): SQL => sql.raw(name)
 const money = (name: string): SQL => sql`round(${column(name)} / 100.0, 2)`
 const yesNo = (fact: string): SQL => sql`case when ${column(fact)} then '是' else '否' end`
-const time = (name: string): SQL => sql`to_char(${column(name)} at time zone ${companyZone}, 'YYYY-MM-DD HH24:MI:SS')`
-const person = (id: string): SQL =>
-  sql`(select coalesce(nullif(person.name, ''), person.email) from users person where person.id = ${column(id)})`
-
-/** A code in words. */
-const named = (name: string, labels: Readonly<Record<string, string>>): SQL =>
-  sql`coalesce(${JSON.stringify(labels)}::jsonb ->> ${column(name)}, ${column(name)})`
 const fromOptions = (options: readonly { value: string; label: string }[]) =>
   Object.fromEntries(options.map(({ value, label }) => [value, label]))
 const fromBadges = (badges: Readonly<Record<string, { label: string }>>) =>

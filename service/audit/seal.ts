@@ -6,6 +6,7 @@ import type { PermissionCode } from '#domain/permissions.ts'
 import { oneLine } from '#domain/text.ts'
 import { DatabaseGone, type Db } from '../core/database/database.ts'
 import { insertRows } from '../core/database/insert-rows.ts'
+import { announce, happening } from '../core/events.ts'
 import { fileHolder } from '../core/files/files.ts'
 import { engrave } from '../core/files/store-file.ts'
 import { fileLinks } from '../core/files/tables.ts'
@@ -68,6 +69,9 @@ interface Order {
   now: Date
 }
 
+/** In the transaction that seals it, so that whoever waits for a snapshot and the snapshot itself agree. */
+export const snapshotSealed = happening<{ snapshotId: string; userId: string; now: Date }>()
+
 /** Answers with the snapshot's id. It is made once the caller's transaction has committed, and is `processing` till then. */
 export async function sealSnapshot<Input extends object>(
   db: Db,
@@ -127,6 +131,7 @@ async function make(db: Db, settings: Settings, id: string, now: Date): Promise<
     .update(auditSnapshots)
     .set({ status: 'sealed', manifestHash: manifest.sha256, sealedAt: now })
     .where(eq(auditSnapshots.id, id))
+  await announce(db, snapshotSealed, { snapshotId: id, userId: snapshot.createdBy, now })
 }
 
 /** As `sha256sum --check` reads it, which passes over lines with a mark. */

@@ -8,6 +8,7 @@ export { type CalendarSource, complianceCalendarRoutes, filingSource, ownTaskSou
 export { remindOfFilings } from './calendar/reminders.ts'
 export { filingDayIn, filingTicked, overdueFilings, tickOff } from './calendar/tasks.ts'
 export { mainlandCompany } from './company.ts'
+export { taxCorrectionTools } from './corrections/tools.ts'
 export { incomeTaxRate } from './income-tax-rate.ts'
 export { returnTools } from './returns/tools.ts'
 export { taxRoutes } from './routes.ts'

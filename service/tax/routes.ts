@@ -4,6 +4,7 @@ import { serve } from '../core/http/serve.ts'
 import { taxAnnualRoutes } from './annual/routes.ts'
 import { taxCalculationRoutes } from './calculations/routes.ts'
 import { taxCalendarRoutes } from './calendar/routes.ts'
+import { taxCorrectionRoutes } from './corrections/routes.ts'
 import { dataTransferRoutes } from './data-transfers/routes.ts'
 import { deductionRoutes } from './deductions/index.ts'
 import { relatedPartyRoutes } from './related-parties/routes.ts'
@@ -22,6 +23,7 @@ export const taxRoutes = [
   ...relatedPartyRoutes,
   ...dataTransferRoutes,
   ...taxFilingFormRoutes,
+  ...taxCorrectionRoutes,
   ...usTaxRoutes,
   ...serve(taxPoliciesApi, {
     inForce: async ({ db, query, now }) => ({

@@ -131,7 +131,7 @@ export async function invoke(working: Working, tool: AgentTool, given: unknown, 
       const reply = tool.reply?.(tool.payload.parse(plan.input_payload))
       return {
         envelope: { tool_name, action_plan: plan },
-        text: '方案已准备好，请核对后确认。',
+        text: ['方案已准备好，请核对后确认。', proposal.note].filter(Boolean).join('\n\n'),
         ...(reply && { reply }),
       }
     })

@@ -20,6 +20,8 @@ export interface Heard {
   input: object
   /** What wasn't understood is missing here, so the tool asks for it. Otherwise nothing is done before all is clear. */
   isOpen?: boolean
+  /** The tool itself makes something of the files that were sent along. */
+  readsFiles?: boolean
 }
 
 /**

@@ -20,8 +20,8 @@ export const standIn = ({ tools }: Toolbox): ChatModel =>
   async function* answer(request) {
     const last = request.messages.at(-1)
     if (last?.role === 'tool') return yield { text: last.content }
-    const { text = '', call } = answerTo([...tools.values()], request)
-    yield { text: introduction + (call ? unreadIn(filesIn(request.messages)) : '') + text }
+    const { text = '', call, readsFiles } = answerTo([...tools.values()], request)
+    yield { text: introduction + (call && !readsFiles ? unreadIn(filesIn(request.messages)) : '') + text }
     if (call) yield { call }
   }
 
@@ -42,6 +42,7 @@ export const withoutModel = (
 interface Answer {
   text?: string
   call?: ToolCall
+  readsFiles?: boolean | undefined
 }
 
 function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest): Answer {
@@ -68,7 +69,8 @@ function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest):
     const told = invoices.map((invoice) => `${inWords(invoice)}\n\n`)
     return { text: told.join(''), ...callOf(offerMode, {}) }
   }
-  return { ...(unread && { text: `${unread}。\n\n` }), ...callOf(tool, heard.input) }
+  const { input, readsFiles } = heard
+  return { ...(unread && { text: `${unread}。\n\n` }), ...callOf(tool, input), readsFiles }
 }
 
 interface Meaning {
@@ -97,7 +99,7 @@ function meantBy(all: readonly AgentTool[], question: string, messages: readonly
 }
 
 const abilities = [
-  '我可以查询科目余额和明细、凭证、会计期间、利润和财务比率、银行流水、发票、纳税申报表和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
+  '我可以查询科目余额和明细、凭证、会计期间、利润和财务比率、银行流水、发票、纳税申报表、报税更正任务和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
   '图片识别、法律和税务判断需要配置 AI 模型，目前请在相应页面手工处理。',
 ].join('\n')
 

@@ -53,6 +53,11 @@ it.each<[string, Partial<ActionPlan>, string[]]>([
     },
     ['工资.xlsx · 版本 2', '已修改 5 个单元格', '下载新版本'],
   ],
+  [
+    'tells of a tax correction',
+    { status: 'completed', tool_name: 'bind_tax_correction_workbook', output_payload: { taskId: 't' } },
+    ['报税更正任务已更新'],
+  ],
   ['gives way', { status: 'invalidated', error_code: 'ACTION_PLAN_SUPERSEDED' }, ['已由新方案取代']],
   [
     'says what helps',

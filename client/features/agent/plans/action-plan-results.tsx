@@ -49,6 +49,10 @@ function Outcome({ plan, output }: { plan: ActionPlan; output: Readonly<Record<s
     const query = { tab: 'contracts', contractId, obligationId, ...(isText(workspaceId) && { workspaceId }) }
     return <Told text="合同义务已更新" href={`/legal?${new URLSearchParams(query)}`} link="查看合同义务" />
   }
+  if (/tax_correction/.test(plan.tool_name) && isText(output.taskId)) {
+    const href = `/agent?${new URLSearchParams({ task: output.taskId })}`
+    return <Told text="报税更正任务已更新" href={href} link="打开任务" />
+  }
   return plan.tool_name === 'update_workbook_cells' ? <NewWorkbook output={output} /> : null
 }
 
