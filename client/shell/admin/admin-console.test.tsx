@@ -55,7 +55,7 @@ async function open(path: string, isSuperAdmin: boolean, permissions: () => Resp
   )
   await vi.waitFor(async () => {
     await act(async () => undefined)
-    expect(text()).toMatch(/内容|访问被拒绝/)
+    expect(text()).toMatch(/内容|访问被拒绝|没有查看/)
   })
 }
 const text = () => document.body.textContent
@@ -75,7 +75,7 @@ it.each([
   ['an operator', false, holding(), ['用户']],
   ['an operator who manages roles', false, holding('roles:manage'), ['用户', '权限管理']],
 ])('offers %s the pages that there are', async (_, isSuperAdmin, permissions, offered) => {
-  await open('/admin/users', isSuperAdmin, permissions)
+  await open('/admin/appeals', isSuperAdmin, permissions)
   expect(menu()).toEqual(offered)
   expect(text()).toContain('内容')
   expect(text()).toContain('—返回主应用')
@@ -86,6 +86,16 @@ it.each(['/admin/mail', '/admin/Mail/'])('refuses operators at %s inside the fra
   expect(text()).toContain('访问被拒绝该页面仅限超级管理员访问。')
   expect(text()).not.toContain('内容')
   expect(menu()).toEqual(['用户'])
+})
+
+it.each([
+  ['users:read', true],
+  ['roles:manage', true],
+  ['tenants:read', false],
+])('shows the users to whoever may read them: %s', async (code, isShown) => {
+  await open('/admin/users', false, holding(code))
+  expect(text().includes('没有查看此页面的权限')).toBe(!isShown)
+  expect(text().includes('内容')).toBe(isShown)
 })
 
 it('refuses everybody else without showing a menu', async () => {

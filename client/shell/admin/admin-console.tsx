@@ -1,17 +1,18 @@
 import type { Icon } from '@phosphor-icons/react'
 import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { SignOutIcon } from '@phosphor-icons/react/SignOut'
-import { Suspense } from 'react'
-import { matchPath, NavLink, Outlet, useLocation, useNavigate } from 'react-router'
+import { Suspense, use } from 'react'
+import { NavLink, Outlet, useLocation, useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { OperatorContext } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { type ConsoleMenuPath, consoleMenuFor, SuperAdminPaths } from '#domain/admin/pages.ts'
+import { type ConsoleMenuPath, consoleMenuFor, readersOf } from '#domain/admin/pages.ts'
 import { BrandMark } from '../brand-mark.tsx'
 import { hasConsolePage } from '../menus/console-pages.ts'
 import { confirmLeavingTabs } from '../tabs/leave-work.tsx'
-import { AdminGuard, SuperAdminGuard, useHasAdminPermission } from './admin-guard.tsx'
+import { AdminGuard, ReaderGuard } from './admin-guard.tsx'
 import { consoleIcons } from './console-icons.ts'
 
 const AdminMenuLink = ({ to, icon: Icon, label }: { to: string; icon: Icon; label: string }) => (
@@ -30,18 +31,18 @@ const AdminMenuLink = ({ to, icon: Icon, label }: { to: string; icon: Icon; labe
 )
 
 function AdminMenu() {
-  const isSuperAdmin = useAuth().user?.is_super_admin === true
-  const holds = useHasAdminPermission()
+  const operator = use(OperatorContext)
   return (
     <nav aria-label="管理后台" className="flex min-h-0 gap-4 overflow-auto p-2 md:flex-1 md:flex-col">
-      {consoleMenuFor(hasConsolePage, { isSuperAdmin, holds }).map(({ heading, pages }) => (
-        <div key={heading ?? ''} className="flex gap-0.5 md:flex-col">
-          {heading && <p className="hidden px-2 py-1 text-muted-foreground text-xs md:block">{heading}</p>}
-          {pages.map(({ path, label }) => (
-            <AdminMenuLink key={path} to={path} icon={consoleIcons[path as ConsoleMenuPath]} label={label} />
-          ))}
-        </div>
-      ))}
+      {operator &&
+        consoleMenuFor(hasConsolePage, operator).map(({ heading, pages }) => (
+          <div key={heading ?? ''} className="flex gap-0.5 md:flex-col">
+            {heading && <p className="hidden px-2 py-1 text-muted-foreground text-xs md:block">{heading}</p>}
+            {pages.map(({ path, label }) => (
+              <AdminMenuLink key={path} to={path} icon={consoleIcons[path as ConsoleMenuPath]} label={label} />
+            ))}
+          </div>
+        ))}
     </nav>
   )
 }
@@ -74,7 +75,6 @@ function Operator() {
 
 function AdminConsoleLayout() {
   const { pathname } = useLocation()
-  const isForSuperAdmins = SuperAdminPaths.some((path) => matchPath(path, pathname))
   const page = (
     <Suspense fallback={<LoadingIndicator size="large" tone="primary" className="h-full" />}>
       <Outlet />
@@ -88,7 +88,7 @@ function AdminConsoleLayout() {
         <Operator />
       </aside>
       <div className="min-h-0 min-w-0 flex-1 overflow-y-auto">
-        {isForSuperAdmins ? <SuperAdminGuard>{page}</SuperAdminGuard> : page}
+        <ReaderGuard readers={readersOf(pathname)}>{page}</ReaderGuard>
       </div>
     </div>
   )

@@ -98,7 +98,7 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
   const footer = [
     ...filterFooterNavItems(BottomNavItems, context),
     helpItem,
-    ...(user?.is_super_admin ? [adminItem] : []),
+    ...(user?.is_operator ? [adminItem] : []),
   ].filter((item) => canOpen(item.url))
   const isPinned = ({ id }: NavItem) => pinned.includes(id)
   const count = shown.reduce((total, group) => total + group.items.length, 0)
