@@ -6,6 +6,7 @@ import { MemoryRouter, Route, Routes } from 'react-router'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { AuthProvider } from '#client/core/auth/auth-provider.tsx'
 import { queryClient } from '#client/core/cache/client.ts'
+import '#client/core/testing/browser.ts'
 import { saveTokens } from '#client/core/request/tokens.ts'
 import { accessToken, json, serve } from '#client/core/testing/service.ts'
 import type { ConsolePath } from '#domain/admin/pages.ts'
@@ -14,7 +15,6 @@ import { canOpen } from '../menus/menu.ts'
 import AdminConsole from './admin-console.tsx'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
-window.matchMedia = () => ({ matches: false }) as MediaQueryList
 
 const page = { Page: () => null, load: async () => undefined }
 const paths: ConsolePath[] = ['/admin/users', '/admin/mail', '/admin/roles', '/admin/appeals']
