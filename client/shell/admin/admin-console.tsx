@@ -1,10 +1,11 @@
 import type { Icon } from '@phosphor-icons/react'
 import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { SignOutIcon } from '@phosphor-icons/react/SignOut'
-import { Suspense, use } from 'react'
+import { type MouseEvent, Suspense, use } from 'react'
 import { matchPath, NavLink, Outlet, useLocation, useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { OperatorContext } from '#client/core/workspace/permissions.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PagePlace } from '#client/ui/page-place.tsx'
 import { Separator } from '#client/ui/separator.tsx'
@@ -25,18 +26,47 @@ import { type ConsoleMenuPath, consoleMenuFor, readersOf } from '#domain/admin/p
 import { BrandMark } from '../brand-mark.tsx'
 import { hasConsolePage } from '../menus/console-pages.ts'
 import { ErrorBoundary } from '../recovery/error-boundary.tsx'
+import { useLeaveQuestion } from '../tabs/leave-question.tsx'
 import { confirmLeavingTabs } from '../tabs/leave-work.tsx'
+import { TabContextProvider } from '../tabs/tab-context.ts'
+import { useTabStore } from '../tabs/tab-store.ts'
 import { AdminGuard, ReaderGuard } from './admin-guard.tsx'
 import { consoleHeading } from './console-headings.ts'
 import { consoleIcons } from './console-icons.ts'
 
-function AdminMenuLink({ to, icon: Icon, label }: { to: string; icon: Icon; label: string }) {
+/** The console's pages share one place, where what was typed is known as in a tab. */
+const place = { tabId: 'console' }
+
+/** Goes on at once, or after a question where the page would lose what was typed. */
+type Leave = (go: () => void) => void
+
+function useLeavingPage() {
+  const isDirty = useTabStore(({ dirtyTabs }) => dirtyTabs.has(place.tabId))
+  const { leave, question } = useLeaveQuestion(isDirty)
+  const leavePage: Leave = (go) =>
+    leave(() => {
+      useTabStore.getState().setTabDirty(place.tabId, false)
+      go()
+    })
+  return { leave: leavePage, question }
+}
+
+function AdminMenuLink({ to, icon: Icon, label, leave }: { to: string; icon: Icon; label: string; leave: Leave }) {
   const { setOpenMobile } = useSidebar()
+  const navigate = useNavigate()
+  const follow = (event: MouseEvent) => {
+    if (event.metaKey || event.ctrlKey || event.shiftKey) return
+    event.preventDefault()
+    leave(() => {
+      setOpenMobile(false)
+      void navigate(to)
+    })
+  }
   const isActive = matchPath({ path: to, end: false }, useLocation().pathname) !== null
   return (
     <SidebarMenuItem>
       <SidebarMenuButton asChild isActive={isActive} tooltip={label} className="md:h-7">
-        <NavLink to={to} onClick={() => setOpenMobile(false)}>
+        <NavLink to={to} onClick={follow}>
           <Icon aria-hidden weight={isActive ? 'fill' : 'regular'} />
           <span>{label}</span>
         </NavLink>
@@ -45,7 +75,7 @@ function AdminMenuLink({ to, icon: Icon, label }: { to: string; icon: Icon; labe
   )
 }
 
-function AdminMenu() {
+function AdminMenu({ leave }: { leave: Leave }) {
   const operator = use(OperatorContext)
   const groups = operator ? consoleMenuFor(hasConsolePage, operator) : []
   return (
@@ -56,7 +86,13 @@ function AdminMenu() {
             {heading && <SidebarGroupLabel className="md:mt-1 md:h-6.5">{heading}</SidebarGroupLabel>}
             <SidebarMenu className="md:gap-0">
               {pages.map(({ path, label }) => (
-                <AdminMenuLink key={path} to={path} icon={consoleIcons[path as ConsoleMenuPath]} label={label} />
+                <AdminMenuLink
+                  key={path}
+                  to={path}
+                  icon={consoleIcons[path as ConsoleMenuPath]}
+                  label={label}
+                  leave={leave}
+                />
               ))}
             </SidebarMenu>
           </div>
@@ -66,11 +102,14 @@ function AdminMenu() {
   )
 }
 
-function OperatorFooter() {
+function OperatorFooter({ leave }: { leave: Leave }) {
   const { user, signOut } = useAuth()
+  const { workspaces } = useWorkspace()
   const navigate = useNavigate()
   const email = user?.email || '—'
-  const leave = async () => {
+  // The application would lead whoever has no company back to here.
+  const application = workspaces.length > 0 ? '/' : '/workspace/select'
+  const goOut = async () => {
     if (!(await confirmLeavingTabs())) return
     await signOut()
     void navigate('/auth')
@@ -82,13 +121,23 @@ function OperatorFooter() {
       </p>
       <SidebarMenu className="flex-row justify-between group-data-[collapsible=icon]:flex-col md:gap-0">
         <SidebarMenuItem>
-          <SidebarMenuButton type="button" tooltip="返回主应用" className="md:h-7" onClick={() => void navigate('/')}>
+          <SidebarMenuButton
+            type="button"
+            tooltip="返回主应用"
+            className="md:h-7"
+            onClick={() => leave(() => void navigate(application))}
+          >
             <ArrowLeftIcon aria-hidden />
             <span>返回主应用</span>
           </SidebarMenuButton>
         </SidebarMenuItem>
         <SidebarMenuItem>
-          <SidebarMenuButton type="button" tooltip="退出登录" className="md:h-7" onClick={() => void leave()}>
+          <SidebarMenuButton
+            type="button"
+            tooltip="退出登录"
+            className="md:h-7"
+            onClick={() => leave(() => void goOut())}
+          >
             <SignOutIcon aria-hidden />
             <span>退出登录</span>
           </SidebarMenuButton>
@@ -117,6 +166,7 @@ function ConsoleHeader() {
 
 function AdminConsoleLayout() {
   const { pathname } = useLocation()
+  const { leave, question } = useLeavingPage()
   const section = pathname.split('/', 3).join('/')
   return (
     <SidebarProvider>
@@ -130,8 +180,8 @@ function AdminConsoleLayout() {
             imageClassName="size-7"
             nameClassName="group-data-[collapsible=icon]:hidden"
           />
-          <AdminMenu />
-          <OperatorFooter />
+          <AdminMenu leave={leave} />
+          <OperatorFooter leave={leave} />
         </div>
       </Sidebar>
       <SidebarInset className="h-[calc(100svh-var(--notice-height,0px))]">
@@ -140,12 +190,15 @@ function AdminConsoleLayout() {
           <ReaderGuard readers={readersOf(pathname)}>
             <ErrorBoundary>
               <Suspense fallback={<LoadingIndicator size="large" tone="primary" className="h-full" />}>
-                <Outlet />
+                <TabContextProvider value={place}>
+                  <Outlet />
+                </TabContextProvider>
               </Suspense>
             </ErrorBoundary>
           </ReaderGuard>
         </PagePlace>
       </SidebarInset>
+      {question}
     </SidebarProvider>
   )
 }

@@ -14,7 +14,7 @@ export interface ConsoleRole {
 }
 
 export interface ConsolePermission {
-  code: string
+  code: ConsoleCode
   description?: string
 }
 

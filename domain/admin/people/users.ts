@@ -32,7 +32,7 @@ const Filter = z.object({
 })
 export type PlatformUserFilter = z.output<typeof Filter>
 
-interface Changed {
+export interface ChangedUser {
   id: string
 }
 
@@ -42,21 +42,21 @@ export const platformUsersApi = {
     query: Filter,
     reply: reply<PlatformUserList>(),
   }),
-  ban: endpoint('POST /api/admin/users/:id/ban', 'users:manage', { act: ['ban', 'user'], reply: reply<Changed>() }),
+  ban: endpoint('POST /api/admin/users/:id/ban', 'users:manage', { act: ['ban', 'user'], reply: reply<ChangedUser>() }),
   unban: endpoint('POST /api/admin/users/:id/unban', 'users:manage', {
     act: ['unban', 'user'],
-    reply: reply<Changed>(),
+    reply: reply<ChangedUser>(),
   }),
   /** Says what is wanted: turning round what stands would grant by an old list what it was to take away. */
   setSuperAdmin: endpoint('POST /api/admin/users/:id/toggle-admin', 'super', {
     act: ['update', 'user'],
     body: z.object({ is_super_admin: z.boolean() }),
-    reply: reply<Changed>(),
+    reply: reply<ChangedUser>(),
   }),
   resetPassword: endpoint('POST /api/admin/users/:id/reset-password', 'users:manage', {
     act: ['set_password', 'user'],
     body: z.object({ new_password: NewPassword }),
-    reply: reply<Changed>(),
+    reply: reply<ChangedUser>(),
   }),
   erase: endpoint('DELETE /api/admin/users/:id', 'users:manage', {
     act: ['erase_account', 'user'],
