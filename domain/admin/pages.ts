@@ -75,6 +75,12 @@ const matches = (path: string, pathname: string) =>
 export const readersOf = (pathname: string): ConsoleAccess =>
   groups.flatMap(({ pages }) => pages).find(({ path }) => matches(path, pathname))?.readers ?? 'operator'
 
+/** Where an operator begins: at the first page of the menu that has something to show. */
+export const firstPageFor = (exists: (path: string) => boolean, operator: Operator): string | undefined =>
+  groups
+    .flatMap(({ pages }) => pages)
+    .find(({ path, readers = 'operator' }) => exists(path) && mayOperate(readers, operator))?.path
+
 /** What the menu offers an operator, of the pages that there are. */
 export const consoleMenuFor = (exists: (path: string) => boolean, operator: Operator): ConsoleGroup[] =>
   groups

@@ -2,7 +2,7 @@ import type { Icon } from '@phosphor-icons/react'
 import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { SignOutIcon } from '@phosphor-icons/react/SignOut'
 import { type MouseEvent, Suspense, use } from 'react'
-import { matchPath, NavLink, Outlet, useLocation, useNavigate } from 'react-router'
+import { matchPath, Navigate, NavLink, Outlet, useLocation, useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { OperatorContext } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
@@ -22,7 +22,7 @@ import {
   SidebarTrigger,
   useSidebar,
 } from '#client/ui/sidebar.tsx'
-import { type ConsoleMenuPath, consoleMenuFor, readersOf } from '#domain/admin/pages.ts'
+import { type ConsoleMenuPath, consoleMenuFor, firstPageFor, readersOf } from '#domain/admin/pages.ts'
 import { BrandMark } from '../brand-mark.tsx'
 import { hasConsolePage } from '../menus/console-pages.ts'
 import { ErrorBoundary } from '../recovery/error-boundary.tsx'
@@ -167,7 +167,10 @@ function ConsoleHeader() {
 function AdminConsoleLayout() {
   const { pathname } = useLocation()
   const { leave, question } = useLeavingPage()
+  const operator = use(OperatorContext)
   const section = pathname.split('/', 3).join('/')
+  const first = operator && firstPageFor(hasConsolePage, operator)
+  if (first && /^\/admin\/?$/i.test(pathname)) return <Navigate replace to={first} />
   return (
     <SidebarProvider>
       <Sidebar collapsible="icon">

@@ -6,7 +6,7 @@ import { RoleListPanel } from './role-list-panel.tsx'
 export default function AdminRolesPage() {
   return (
     <PageContainer>
-      <Tabs defaultValue="roles" className="grid gap-3">
+      <Tabs defaultValue="roles">
         <TabsList aria-label="权限管理">
           <TabsTrigger value="roles">角色管理</TabsTrigger>
           <TabsTrigger value="users">管理员用户</TabsTrigger>

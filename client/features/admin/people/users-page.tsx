@@ -69,6 +69,21 @@ const columns: Column<PlatformUser>[] = [
   },
 ]
 
+const UserCard = ({ user }: { user: PlatformUser }) => (
+  <span className="grid min-w-0 gap-1">
+    <span className="flex items-center gap-2">
+      <span className="truncate font-medium">{user.name || user.email}</span>
+      {user.is_super_admin && <ToneBadge tone="primary">管理员</ToneBadge>}
+      {user.is_banned && <ToneBadge tone="destructive">已封禁</ToneBadge>}
+    </span>
+    <span className="truncate text-muted-foreground text-xs">{user.email}</span>
+    <span className="text-muted-foreground text-xs tabular-nums">
+      {[...waysIn(user), `${user.workspace_count} 个工作区`, `${user.active_sessions} 个会话`].join(' · ')}
+      {` · ${momentText(user.created_at, 'plainDay')} 注册`}
+    </span>
+  </span>
+)
+
 type Asked = UserAct | { kind: 'reset' | 'erase'; user: PlatformUser }
 
 /** What may be done with somebody, as far as the operator may. */
@@ -126,6 +141,7 @@ export default function UsersPage() {
           keyOf={({ id }) => id}
           actions={actions}
           actionsWidth="w-24"
+          card={(user) => <UserCard user={user} />}
           empty="暂无数据"
         />
         {data && data.total > data.limit && (
