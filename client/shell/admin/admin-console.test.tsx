@@ -12,6 +12,7 @@ import { accessToken, json, serve } from '#client/core/testing/service.ts'
 import type { ConsolePath } from '#domain/admin/pages.ts'
 import { provideConsolePages } from '../menus/console-pages.ts'
 import { canOpen } from '../menus/menu.ts'
+import { useUnsavedChanges } from '../tabs/unsaved-changes.ts'
 import AdminConsole from './admin-console.tsx'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
@@ -23,12 +24,16 @@ let root: Root
 beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
   provideConsolePages(Object.fromEntries(paths.map((path) => [path, page])))
+  isTyped = false
 })
 afterEach(() => {
   act(() => root.unmount())
   queryClient.clear()
   document.body.replaceChildren()
 })
+
+/** Whether the page holds what somebody has typed. */
+let isTyped = false
 
 async function open(path: string, isSuperAdmin: boolean, permissions: () => Response) {
   serve({
@@ -45,7 +50,7 @@ async function open(path: string, isSuperAdmin: boolean, permissions: () => Resp
           <AuthProvider>
             <Routes>
               <Route path="/admin" element={<AdminConsole />}>
-                <Route path="*" element={<p>内容</p>} />
+                <Route path="*" element={<Content />} />
               </Route>
             </Routes>
           </AuthProvider>
@@ -57,6 +62,10 @@ async function open(path: string, isSuperAdmin: boolean, permissions: () => Resp
     await act(async () => undefined)
     expect(text()).toMatch(/内容|访问被拒绝|没有查看/)
   })
+}
+const Content = () => {
+  useUnsavedChanges(isTyped)
+  return <p>内容</p>
 }
 const text = () => document.body.textContent
 const menu = () => [...document.querySelectorAll('nav a')].map((link) => link.textContent)
@@ -96,6 +105,15 @@ it.each([
   await open('/admin/users', false, holding(code))
   expect(text().includes('没有查看此页面的权限')).toBe(!isShown)
   expect(text().includes('内容')).toBe(isShown)
+})
+
+it('asks before it leaves a page with typed text', async () => {
+  isTyped = true
+  await open('/admin/users', true, () => json({ is_super_admin: true, permissions: [] }))
+  const link = () => [...document.querySelectorAll('nav a')].find(({ textContent }) => textContent === '权限管理')
+  await act(async () => (link() as HTMLElement).click())
+  expect(text()).toContain('如果不保存就离开，所有更改将丢失。')
+  expect(link()?.getAttribute('aria-current')).toBeNull()
 })
 
 it('refuses everybody else without showing a menu', async () => {

@@ -54,7 +54,7 @@ const withPages = (groups: readonly NavGroup[], context: NavContext) =>
     .filter((group) => group.items.length > 0)
 
 /** People look for these below, however long the menu is. */
-const pinned = ['settings', helpItem.id]
+const pinned = ['settings', helpItem.id, 'admin']
 
 /** A menu longer than the window must not hide where one is. */
 function useOpenEntryInSight(content: RefObject<HTMLElement | null>, key: string): void {

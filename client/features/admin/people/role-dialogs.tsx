@@ -54,14 +54,7 @@ export function CreateRoleDialog({ onClose }: { onClose: () => void }) {
     >
       {({ control, watch, setValue }) => (
         <>
-          <TextField
-            control={control}
-            name="name"
-            label="角色标识"
-            isRequired
-            placeholder="例如: content_moderator"
-            className="font-mono"
-          />
+          <TextField control={control} name="name" label="角色标识" isRequired placeholder="例如: content_moderator" />
           <RoleTexts control={control} />
           <PermissionPicker
             codes={watch('permissions')}

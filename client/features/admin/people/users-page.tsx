@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
@@ -69,19 +69,20 @@ const columns: Column<PlatformUser>[] = [
   },
 ]
 
-const UserCard = ({ user }: { user: PlatformUser }) => (
-  <span className="grid min-w-0 gap-1">
-    <span className="flex items-center gap-2">
+const UserCard = ({ user, actions }: { user: PlatformUser; actions: ReactNode }) => (
+  <div className="grid grid-cols-1 gap-1">
+    <div className="flex min-h-6 items-center gap-2">
       <span className="truncate font-medium">{user.name || user.email}</span>
       {user.is_super_admin && <ToneBadge tone="primary">管理员</ToneBadge>}
       {user.is_banned && <ToneBadge tone="destructive">已封禁</ToneBadge>}
-    </span>
+      <div className="-my-3 -mr-2 ml-auto">{actions}</div>
+    </div>
     <span className="truncate text-muted-foreground text-xs">{user.email}</span>
     <span className="text-muted-foreground text-xs tabular-nums">
       {[...waysIn(user), `${user.workspace_count} 个工作区`, `${user.active_sessions} 个会话`].join(' · ')}
       {` · ${momentText(user.created_at, 'plainDay')} 注册`}
     </span>
-  </span>
+  </div>
 )
 
 type Asked = UserAct | { kind: 'reset' | 'erase'; user: PlatformUser }
@@ -141,7 +142,7 @@ export default function UsersPage() {
           keyOf={({ id }) => id}
           actions={actions}
           actionsWidth="w-24"
-          card={(user) => <UserCard user={user} />}
+          card={(user) => <UserCard user={user} actions={actions(user)} />}
           empty="暂无数据"
         />
         {data && data.total > data.limit && (
