@@ -83,7 +83,11 @@ function AdminMenu({ leave }: { leave: Leave }) {
       <SidebarContent className="px-2">
         {groups.map(({ heading, pages }) => (
           <div key={heading ?? ''}>
-            {heading && <SidebarGroupLabel className="md:mt-1 md:h-6.5">{heading}</SidebarGroupLabel>}
+            {heading && (
+              <SidebarGroupLabel className="md:mt-1 md:h-6.5 group-data-[collapsible=icon]:-mt-6.5">
+                {heading}
+              </SidebarGroupLabel>
+            )}
             <SidebarMenu className="md:gap-0">
               {pages.map(({ path, label }) => (
                 <AdminMenuLink
