@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { type ConsoleAccess, isConsoleCode } from './admin/codes.ts'
 import type { AuditAction, AuditEntityType } from './audit/labels.ts'
 import type { PermissionCode } from './permissions.ts'
 
@@ -7,9 +8,9 @@ export type Route = `${Method} /${string}`
 
 /**
  * Who may call: a permission code is held in the workspace that the request names; of several codes, one is enough.
- * An operator holds a role in the platform's console.
+ * Operators of the platform hold codes of their own, whatever they are in a company.
  */
-export type Access = 'anyone' | 'signed-in' | 'operator' | 'member' | PermissionCode | readonly PermissionCode[]
+export type Access = 'anyone' | 'signed-in' | 'member' | ConsoleAccess | PermissionCode | readonly PermissionCode[]
 
 type NamesIn<Path extends string> = Path extends `${infer Segment}/${infer Rest}`
   ? NamesIn<Segment> | NamesIn<Rest>
@@ -39,8 +40,11 @@ export const stream = (): Reply<RawResponse> => ({ kind: 'stream' })
 /** The body of an upload: multipart form data, checked by its handler. */
 export const upload = 'upload'
 
-export const needsNoWorkspace = (access: Access): access is 'anyone' | 'signed-in' | 'operator' =>
-  access === 'anyone' || access === 'signed-in' || access === 'operator'
+export const isForConsole = (access: Access): access is ConsoleAccess =>
+  access === 'operator' || access === 'super' || [access].flat().every(isConsoleCode)
+
+export const needsNoWorkspace = (access: Access): access is 'anyone' | 'signed-in' | ConsoleAccess =>
+  access === 'anyone' || access === 'signed-in' || isForConsole(access)
 
 type NamedAct = readonly [action: AuditAction, entityType: AuditEntityType]
 /** A write leaves a row in the audit log, unless it is of no interest to anybody later. */

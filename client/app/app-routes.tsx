@@ -64,8 +64,6 @@ const leadsToUsIntake = (pathname: string) => isUsSite() && pathname === '/repor
 
 const DocsRedirect = () => <GoTo url={docsUrlForHash(useLocation().hash)} />
 
-const firstConsolePath = Object.keys(consolePages)[0]
-
 const Console = () => (
   <Suspense fallback={<PageLoadingFallback />}>
     <SignedIn requireWorkspace={false}>
@@ -94,15 +92,12 @@ const outside: RouteObject[] = [
       </Suspense>
     ),
   },
-  ...(firstConsolePath
+  ...(Object.keys(consolePages).length > 0
     ? [
         {
           path: '/admin',
           element: <Console />,
-          children: [
-            { index: true, element: <Navigate replace to={firstConsolePath} /> },
-            ...Object.entries(consolePages).map(([path, { Page }]) => ({ path, element: <Page /> })),
-          ],
+          children: Object.entries(consolePages).map(([path, { Page }]) => ({ path, element: <Page /> })),
         },
       ]
     : []),

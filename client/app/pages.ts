@@ -1,4 +1,5 @@
 import { accountOpenPages, accountScreens } from '#client/features/account/pages.ts'
+import { adminScreens } from '#client/features/admin/pages.ts'
 import { auditScreens } from '#client/features/audit/pages.ts'
 import { bankingScreens } from '#client/features/banking/pages.ts'
 import { bookkeepingScreens } from '#client/features/bookkeeping/pages.ts'
@@ -42,4 +43,4 @@ export const workspacePages: Screens<Pages> = {
 }
 
 /** The operators' console; it is there as soon as it has a page. */
-export const consolePages: Partial<Record<ConsolePath, LoadablePage>> = {}
+export const consolePages: Partial<Record<ConsolePath, LoadablePage>> = { ...adminScreens }

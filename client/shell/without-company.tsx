@@ -1,22 +1,26 @@
 import { Suspense } from 'react'
 import { Link, Navigate, Route, Routes } from 'react-router'
+import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { TooltipProvider } from '#client/ui/tooltip.tsx'
 import { useAddress } from './address.tsx'
 import { BrandMark } from './brand-mark.tsx'
+import { hasConsole } from './menus/console-pages.ts'
 import { pageAt } from './pages.ts'
 import { ErrorBoundary } from './recovery/error-boundary.tsx'
 import { FrozenRouter } from './tabs/frozen-router.tsx'
 
 /**
- * The first company is founded, or an invitation accepted, where companies are chosen. Only one's own account is open
+ * Operators of the platform begin in its console. The first company is founded, or an invitation accepted, where companies are chosen. Only one's own account is open
  * without any: whoever has left the last company must be able to take their data along and close it.
  */
 export function WithoutCompany() {
   const address = useAddress()
+  const { user } = useAuth()
   const found = pageAt(address.pathname)
-  if (!found?.pattern.startsWith('/settings/account')) return <Navigate replace to="/workspace/select" />
+  const beginning = user?.is_operator && hasConsole() ? '/admin' : '/workspace/select'
+  if (!found?.pattern.startsWith('/settings/account')) return <Navigate replace to={beginning} />
   return (
     <TooltipProvider>
       <div className="flex h-dvh flex-col bg-background">

@@ -27,6 +27,8 @@ export interface Profile {
   name: string | null
   avatar_url: string | null
   is_super_admin: boolean
+  /** May enter the platform's console. */
+  is_operator: boolean
   zuzezu_user_id: string | null
   terms_accepted_version: string | null
 }

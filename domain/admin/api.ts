@@ -1,8 +1,9 @@
 import { endpoint, reply } from '../endpoint.ts'
+import type { ConsoleCode } from './codes.ts'
 
 export interface AdminPermissions {
   is_super_admin: boolean
-  permissions: string[]
+  permissions: ConsoleCode[]
 }
 
 export const adminAccessApi = {

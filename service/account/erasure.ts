@@ -19,7 +19,7 @@ export async function eraseAccount(db: Db, userId: string, now: Date): Promise<'
     .where(eq(workspaceMembers.userId, userId))
   const owned = memberships.filter(({ role }) => role === 'owner').map(({ name }) => name)
   if (owned.length > 0) {
-    throw refuse(409, 'OWNS_WORKSPACES', '您仍是工作区的所有者，请先转让所有权或解散工作区，再注销账号', {
+    throw refuse(409, 'OWNS_WORKSPACES', '该账号仍是工作区的所有者，请先转让所有权或解散工作区，再注销账号', {
       solution: `涉及的工作区：${owned.join('、')}`,
     })
   }
@@ -31,7 +31,7 @@ export async function eraseAccount(db: Db, userId: string, now: Date): Promise<'
   if (memberships.length === 0 && (await canDelete(db, userId))) return 'erased'
   for (const { workspaceId } of memberships) await within(db, workspaceId, () => removeOwnRows(db, userId))
   await removeOwnRows(db, userId)
-  const nobody = { name: null, avatarUrl: null, passwordHash: null, zuzezuUserId: null }
+  const nobody = { isSuperAdmin: false, name: null, avatarUrl: null, passwordHash: null, zuzezuUserId: null }
   await db
     .update(users)
     .set({ ...nobody, email: `${userId}@erased.invalid`, erasedAt: now })

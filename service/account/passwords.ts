@@ -12,7 +12,7 @@ import { hashOf, newSecret } from '../core/secrets.ts'
 import { publicAddress } from '../core/settings.ts'
 import { users } from '../core/tables.ts'
 import { recordOwnAct } from './own-act.ts'
-import { signInAttempts, signOut } from './sign-in.ts'
+import { setPassword, signOut } from './sign-in.ts'
 import { passwordResets } from './tables.ts'
 
 const hour = 3_600_000
@@ -71,14 +71,8 @@ export const passwordRoutes = serve(passwordsApi, {
     await transact(async (db) => {
       const [spent] = await db.delete(passwordResets).where(live).returning()
       if (!spent) throw refused()
-      const { userId } = spent
-      await db.delete(passwordResets).where(eq(passwordResets.userId, userId))
-      const [user] = await db.update(users).set({ passwordHash }).where(eq(users.id, userId)).returning()
-      await signOut(db, userId, now)
-      for (const subject of Object.values(signInAttempts(user?.email ?? '', origin.address))) {
-        await clearAttempts(db, subject)
-      }
-      await recordOwnAct(db, userId, 'reset_password', origin, now)
+      await setPassword(db, spent.userId, passwordHash, now)
+      await recordOwnAct(db, spent.userId, 'reset_password', origin, now)
     })
     return { success: true }
   }),

@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { eq, getTableColumns, sql } from 'drizzle-orm'
 import type { Context } from 'hono'
 import { type Profile, profileApi } from '#domain/account/api.ts'
 import { isMessagingAppAccount } from '#domain/account/rules.ts'
@@ -26,12 +26,19 @@ const pictures = { most: 20, minutes: 15 }
 const pictureAddress = (path: string, http: Context, settings: Settings): string =>
   apiOrigin(settings, http.req.url) + path
 
-const toProfile = (row: typeof users.$inferSelect, http: Context, settings: Settings): Profile => ({
+const own = {
+  ...getTableColumns(users),
+  isOperator: sql<boolean>`is_super_admin or exists (select from console_role_holders where user_id = users.id)`,
+}
+type Own = typeof users.$inferSelect & { isOperator: boolean }
+
+const toProfile = (row: Own, http: Context, settings: Settings): Profile => ({
   id: row.id,
   email: row.email,
   name: row.name,
   avatar_url: row.avatarUrl && pictureAddress(row.avatarUrl, http, settings),
   is_super_admin: row.isSuperAdmin,
+  is_operator: row.isOperator,
   zuzezu_user_id: row.zuzezuUserId,
   terms_accepted_version: row.termsVersion,
 })
@@ -43,7 +50,7 @@ const takenElsewhere = () => refuse(409, 'EMAIL_TAKEN', '该邮箱已被其他�
 
 export const profileRoutes = serve(profileApi, {
   own: async ({ db, user, http, service }) => {
-    const [row] = await db.select().from(users).where(eq(users.id, user.id))
+    const [row] = await db.select(own).from(users).where(eq(users.id, user.id))
     if (!row) throw sessionEnded()
     await renewSessionCookie(db, http, service.settings, user.sessionId)
     return toProfile(row, http, service.settings)
@@ -52,7 +59,7 @@ export const profileRoutes = serve(profileApi, {
   change: async ({ db, user, body, http, service, record }) => {
     const { name, avatar_url: picture } = body
     if (picture === null) await removeAvatars(db, user.id)
-    const [row] = await db.update(users).set({ name, avatarUrl: picture }).where(eq(users.id, user.id)).returning()
+    const [row] = await db.update(users).set({ name, avatarUrl: picture }).where(eq(users.id, user.id)).returning(own)
     if (!row) throw sessionEnded()
     record({ action: 'update', entityType: 'user', entityId: user.id })
     return toProfile(row, http, service.settings)

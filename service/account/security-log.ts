@@ -11,6 +11,7 @@ const securityActions = [
   'end_session',
   'change_password',
   'reset_password',
+  'password_set_by_support',
   'bind_email',
   'enable_mfa',
   'disable_mfa',

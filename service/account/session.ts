@@ -18,12 +18,12 @@ const perAddress = { most: 200, minutes: 15 }
 
 export const sessionRoutes = serve(sessionApi, {
   login: apart(async ({ body, now, origin, service, http, transact }) => {
-    const { visitor, account } = signInAttempts(body.email, origin.address)
     const address = `login-from:${networkOf(origin.address)}`
     const browser = knownBrowser(http, service.settings, body.email)
     const refused = () => refuse(400, 'INVALID_CREDENTIALS', 'Invalid credentials')
-    const { user, own } = await transact(async (db) => {
+    const { user, own, visitor, account } = await transact(async (db) => {
       const [user] = await db.select().from(users).where(eq(users.email, body.email))
+      const { visitor, account } = signInAttempts(body.email, user?.passwordHash, origin.address)
       // However often strangers guess, the owner's own browser keeps its tries, and with a new password gets new ones.
       const own = browser && `login:${browser} ${user?.passwordHash}`
       if (own) await countAttempt(db, own, perVisitor, now)
@@ -32,7 +32,7 @@ export const sessionRoutes = serve(sessionApi, {
         await countAttempt(db, account, perAccount, now)
         await countAttempt(db, address, perAddress, now)
       }
-      return { user, own }
+      return { user, own, visitor, account }
     })
     if (!(await isPassword(body.password, user?.passwordHash)) || !user) throw refused()
     return transact(async (db) => {

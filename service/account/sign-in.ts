@@ -11,14 +11,14 @@ import { rememberBrowser } from './known-browser.ts'
 import { recordOwnAct } from './own-act.ts'
 import { challenge } from './second-factor.ts'
 import { keepSessionCookie } from './session-cookie.ts'
-import { mfaChallenges, oauthCodes, qrLogins } from './tables.ts'
+import { mfaChallenges, oauthCodes, passwordResets, qrLogins } from './tables.ts'
 
 type User = typeof users.$inferSelect
 
-/** What wrong passwords are counted under. */
-export const signInAttempts = (email: string, address: string) => ({
-  visitor: `login:${email} ${networkOf(address)}`,
-  account: `login:${email}`,
+/** What wrong passwords are counted under. A new password has new tries, whoever has set it. */
+export const signInAttempts = (email: string, passwordHash: string | null | undefined, address: string) => ({
+  visitor: `login:${email} ${passwordHash} ${networkOf(address)}`,
+  account: `login:${email} ${passwordHash}`,
 })
 
 interface Entrance {
@@ -44,6 +44,13 @@ export async function lockUser(db: Db, id: string): Promise<User | undefined> {
 export async function signOut(db: Db, userId: string, now: Date, which?: SQL): Promise<void> {
   for (const table of [mfaChallenges, qrLogins, oauthCodes]) await db.delete(table).where(eq(table.userId, userId))
   await endSessions(db, userId, now, which)
+}
+
+/** What the old password has opened ends with it, and so do the links for another one. */
+export async function setPassword(db: Db, userId: string, passwordHash: string, now: Date): Promise<void> {
+  await db.delete(passwordResets).where(eq(passwordResets.userId, userId))
+  await db.update(users).set({ passwordHash }).where(eq(users.id, userId))
+  await signOut(db, userId, now)
 }
 
 function refuseBanned({ bannedAt }: User): void {

@@ -1,7 +1,12 @@
 import { adminAccessApi } from '#domain/admin/api.ts'
-import { serve } from '../core/http/serve.ts'
+import { type Served, serve } from '../core/http/serve.ts'
+import { consoleRoleRoutes } from './people/roles.ts'
+import { platformUserRoutes } from './people/users.ts'
 
-/** Super-administrators are the only operators as yet, and need no single permissions. */
-export const adminRoutes = serve(adminAccessApi, {
-  own: () => ({ is_super_admin: true, permissions: [] }),
+export { makeSuperAdmin } from './people/super-admins.ts'
+
+const accessRoutes = serve(adminAccessApi, {
+  own: ({ operator }) => ({ is_super_admin: operator.isSuper, permissions: [...operator.codes] }),
 })
+
+export const adminRoutes: Served[] = [...accessRoutes, ...platformUserRoutes, ...consoleRoleRoutes]

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import pg from 'pg'
 import { afterAll, inject, onTestFinished, TestRunner } from 'vitest'
+import type { ConsoleCode } from '#domain/admin/codes.ts'
 import type { NewJournalEntry } from '#domain/bookkeeping/api.ts'
 import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import type { SystemRole } from '#domain/permissions.ts'
@@ -114,10 +115,19 @@ export async function openHouse(environment: Record<string, string> = {}) {
     return { ...founder, workspaceId: workspace.id }
   }
 
-  /** Somebody with the platform's console. */
-  const operator = async (): Promise<Caller> => {
+  /** Somebody with these codes in the platform's console; without any, a super-administrator. */
+  const operator = async (...codes: ConsoleCode[]): Promise<Caller> => {
     const caller = await person()
-    await superuser.query('update users set is_super_admin = true where id = $1', [caller.id])
+    if (codes.length === 0) {
+      await superuser.query('update users set is_super_admin = true where id = $1', [caller.id])
+      return caller
+    }
+    await superuser.query(
+      `with role as (insert into console_roles (id, name, display_name, permissions)
+         values (gen_random_uuid(), gen_random_uuid()::text, '测试角色', $2) returning id)
+       insert into console_role_holders (user_id, role_id) select $1, id from role`,
+      [caller.id, codes],
+    )
     return caller
   }
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
+import { ConsoleCodes } from '#domain/admin/codes.ts'
+import { type Endpoint, isForConsole, needsNoWorkspace } from '#domain/endpoint.ts'
 import { permissionsOfRole, SystemRoles } from '#domain/permissions.ts'
 import type { Served } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
@@ -77,9 +78,19 @@ export async function walk(routes: Served[]): Promise<void> {
     await expectRefusal(endpoint, member, bodyOf(endpoint), [403])
   })
 
-  it.each(endpoints.filter(({ access }) => access === 'operator').map((endpoint) => [endpoint.route, endpoint]))(
+  const ofConsole = endpoints.filter(({ access }) => isForConsole(access))
+  it.each(ofConsole.map((endpoint) => [endpoint.route, endpoint]))(
     '%s refuses people without a role in the console',
     (_, endpoint) => expectRefusal(endpoint, owner, bodyOf(endpoint), [403]),
+  )
+
+  it.each(ofConsole.filter(({ access }) => access !== 'operator').map((endpoint) => [endpoint.route, endpoint]))(
+    '%s refuses an operator without its code',
+    async (_, endpoint) => {
+      const codes: readonly string[] = [endpoint.access].flat()
+      const lacking = await house.operator(...ConsoleCodes.filter((code) => !codes.includes(code)))
+      await expectRefusal(endpoint, lacking, bodyOf(endpoint), [403])
+    },
   )
 
   it.each(endpoints.filter(({ body }) => body !== undefined).map((endpoint) => [endpoint.route, endpoint]))(
@@ -91,7 +102,7 @@ export async function walk(routes: Served[]): Promise<void> {
           endpoint.body.safeParse(JSON.parse(body === '{"broken' ? 'null' : body)).success
         )
           continue
-        const caller = endpoint.access === 'operator' ? operator : owner
+        const caller = isForConsole(endpoint.access) ? operator : owner
         await expectRefusal(endpoint, endpoint.access === 'anyone' ? undefined : caller, body, [400, 422])
       }
     },

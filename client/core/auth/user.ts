@@ -1,6 +1,6 @@
 import type { Profile } from '#domain/account/api.ts'
 
-export type AuthUser = Pick<Profile, 'id' | 'email' | 'name' | 'is_super_admin' | 'zuzezu_user_id'> & {
+export type AuthUser = Pick<Profile, 'id' | 'email' | 'name' | 'is_super_admin' | 'is_operator' | 'zuzezu_user_id'> & {
   avatar_url: string
 }
 
@@ -25,6 +25,7 @@ export const userFromProfile = (profile: Profile): AuthUser => ({
   name: profile.name ?? null,
   avatar_url: avatarOf(profile),
   is_super_admin: profile.is_super_admin ?? false,
+  is_operator: profile.is_operator ?? false,
   zuzezu_user_id: profile.zuzezu_user_id ?? null,
 })
 

@@ -27,6 +27,7 @@ const withoutWorkspace = [
   '/api/auth/',
   '/api/public/',
   '/api/admin/',
+  '/api/prompt-modules',
   '/api/workspaces',
   '/api/workspace-members',
   // These belong to the user, who may not have joined any company yet.

@@ -1,11 +1,15 @@
-import { useMemo } from 'react'
-import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
+import { createContext, useContext, useMemo } from 'react'
+import { mayOperate, type Operator } from '#domain/admin/codes.ts'
+import { type Endpoint, isForConsole, needsNoWorkspace } from '#domain/endpoint.ts'
 import { hasPermission, MemberManagementPermissions } from '#domain/permissions.ts'
 import type { WorkspaceMember } from './store.ts'
 import { useWorkspace } from './workspace-provider.tsx'
 
+/** Whoever works in the platform's console; elsewhere nobody does. */
+export const OperatorContext = createContext<Operator | null>(null)
+
 /** The codes alone decide; a role grants nothing by itself. */
-function permissionFlags(member: Pick<WorkspaceMember, 'role' | 'permissions'> | null) {
+function permissionFlags(member: Pick<WorkspaceMember, 'role' | 'permissions'> | null, operator: Operator | null) {
   const role = member?.role ?? null
   const holds = (code: string): boolean => hasPermission(member?.permissions ?? [], code)
   return {
@@ -34,8 +38,10 @@ function permissionFlags(member: Pick<WorkspaceMember, 'role' | 'permissions'> |
     canTransferWorkspace: holds('workspace:owner_transfer'),
     hasPermission: holds,
     /** Whether the service would let the member do this: its endpoint says who may. */
-    may: ({ access }: Pick<Endpoint, 'access'>): boolean =>
-      needsNoWorkspace(access) || (access === 'member' ? role !== null : [access].flat().some(holds)),
+    may: ({ access }: Pick<Endpoint, 'access'>): boolean => {
+      if (isForConsole(access)) return operator !== null && mayOperate(access, operator)
+      return needsNoWorkspace(access) || (access === 'member' ? role !== null : [access].flat().some(holds))
+    },
   }
 }
 
@@ -43,5 +49,6 @@ export type MemberPermissionFlags = ReturnType<typeof permissionFlags>
 
 export function usePermissions(): MemberPermissionFlags {
   const { currentMember } = useWorkspace()
-  return useMemo(() => permissionFlags(currentMember), [currentMember])
+  const operator = useContext(OperatorContext)
+  return useMemo(() => permissionFlags(currentMember, operator), [currentMember, operator])
 }

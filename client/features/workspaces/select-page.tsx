@@ -7,6 +7,7 @@ import { siteText } from '#client/core/site-text.ts'
 import { currentSitePolicy, siteHomePath, workspaceMatchesSite } from '#client/core/workspace/site-policy.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
+import { hasConsole } from '#client/shell/menus/console-pages.ts'
 import { clientCapabilities, siteUrl } from '#client/shell/site-links.ts'
 import { confirmLeavingTabs } from '#client/shell/tabs/leave-work.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
@@ -21,7 +22,7 @@ import { openCreateFlow } from './create/open-create-flow.ts'
 import { useWorkspaces, workspaceDisplayName } from './workspaces.ts'
 
 export default function WorkspaceSelectPage() {
-  const { signOut } = useAuth()
+  const { user, signOut } = useAuth()
   const { data: all = [], isPending, isError, refetch } = useWorkspaces()
   const { currentWorkspace, switchWorkspace } = useWorkspace()
   const navigate = useNavigate()
@@ -80,6 +81,11 @@ export default function WorkspaceSelectPage() {
           {(currentWorkspace || all.length === 0) && (
             <Button asChild variant="ghost">
               <Link to="/settings/account">{siteText('账户设置', 'Account settings')}</Link>
+            </Button>
+          )}
+          {user?.is_operator && hasConsole() && (
+            <Button asChild variant="ghost">
+              <Link to="/admin">超管后台</Link>
             </Button>
           )}
           <Button type="button" variant="ghost" onClick={() => void leave()}>

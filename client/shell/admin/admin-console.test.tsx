@@ -6,15 +6,16 @@ import { MemoryRouter, Route, Routes } from 'react-router'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { AuthProvider } from '#client/core/auth/auth-provider.tsx'
 import { queryClient } from '#client/core/cache/client.ts'
+import '#client/core/testing/browser.ts'
 import { saveTokens } from '#client/core/request/tokens.ts'
 import { accessToken, json, serve } from '#client/core/testing/service.ts'
 import type { ConsolePath } from '#domain/admin/pages.ts'
 import { provideConsolePages } from '../menus/console-pages.ts'
 import { canOpen } from '../menus/menu.ts'
+import { useUnsavedChanges } from '../tabs/unsaved-changes.ts'
 import AdminConsole from './admin-console.tsx'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
-window.matchMedia = () => ({ matches: false }) as MediaQueryList
 
 const page = { Page: () => null, load: async () => undefined }
 const paths: ConsolePath[] = ['/admin/users', '/admin/mail', '/admin/roles', '/admin/appeals']
@@ -23,12 +24,16 @@ let root: Root
 beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
   provideConsolePages(Object.fromEntries(paths.map((path) => [path, page])))
+  isTyped = false
 })
 afterEach(() => {
   act(() => root.unmount())
   queryClient.clear()
   document.body.replaceChildren()
 })
+
+/** Whether the page holds what somebody has typed. */
+let isTyped = false
 
 async function open(path: string, isSuperAdmin: boolean, permissions: () => Response) {
   serve({
@@ -45,7 +50,7 @@ async function open(path: string, isSuperAdmin: boolean, permissions: () => Resp
           <AuthProvider>
             <Routes>
               <Route path="/admin" element={<AdminConsole />}>
-                <Route path="*" element={<p>内容</p>} />
+                <Route path="*" element={<Content />} />
               </Route>
             </Routes>
           </AuthProvider>
@@ -55,8 +60,12 @@ async function open(path: string, isSuperAdmin: boolean, permissions: () => Resp
   )
   await vi.waitFor(async () => {
     await act(async () => undefined)
-    expect(text()).toMatch(/内容|访问被拒绝/)
+    expect(text()).toMatch(/内容|访问被拒绝|没有查看/)
   })
+}
+const Content = () => {
+  useUnsavedChanges(isTyped)
+  return <p>内容</p>
 }
 const text = () => document.body.textContent
 const menu = () => [...document.querySelectorAll('nav a')].map((link) => link.textContent)
@@ -75,7 +84,7 @@ it.each([
   ['an operator', false, holding(), ['用户']],
   ['an operator who manages roles', false, holding('roles:manage'), ['用户', '权限管理']],
 ])('offers %s the pages that there are', async (_, isSuperAdmin, permissions, offered) => {
-  await open('/admin/users', isSuperAdmin, permissions)
+  await open('/admin/appeals', isSuperAdmin, permissions)
   expect(menu()).toEqual(offered)
   expect(text()).toContain('内容')
   expect(text()).toContain('—返回主应用')
@@ -86,6 +95,25 @@ it.each(['/admin/mail', '/admin/Mail/'])('refuses operators at %s inside the fra
   expect(text()).toContain('访问被拒绝该页面仅限超级管理员访问。')
   expect(text()).not.toContain('内容')
   expect(menu()).toEqual(['用户'])
+})
+
+it.each([
+  ['users:read', true],
+  ['roles:manage', true],
+  ['tenants:read', false],
+])('shows the users to whoever may read them: %s', async (code, isShown) => {
+  await open('/admin/users', false, holding(code))
+  expect(text().includes('没有查看此页面的权限')).toBe(!isShown)
+  expect(text().includes('内容')).toBe(isShown)
+})
+
+it('asks before it leaves a page with typed text', async () => {
+  isTyped = true
+  await open('/admin/users', true, () => json({ is_super_admin: true, permissions: [] }))
+  const link = () => [...document.querySelectorAll('nav a')].find(({ textContent }) => textContent === '权限管理')
+  await act(async () => (link() as HTMLElement).click())
+  expect(text()).toContain('如果不保存就离开，所有更改将丢失。')
+  expect(link()?.getAttribute('aria-current')).toBeNull()
 })
 
 it('refuses everybody else without showing a menu', async () => {

@@ -54,7 +54,7 @@ const withPages = (groups: readonly NavGroup[], context: NavContext) =>
     .filter((group) => group.items.length > 0)
 
 /** People look for these below, however long the menu is. */
-const pinned = ['settings', helpItem.id]
+const pinned = ['settings', helpItem.id, 'admin']
 
 /** A menu longer than the window must not hide where one is. */
 function useOpenEntryInSight(content: RefObject<HTMLElement | null>, key: string): void {
@@ -98,7 +98,7 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
   const footer = [
     ...filterFooterNavItems(BottomNavItems, context),
     helpItem,
-    ...(user?.is_super_admin ? [adminItem] : []),
+    ...(user?.is_operator ? [adminItem] : []),
   ].filter((item) => canOpen(item.url))
   const isPinned = ({ id }: NavItem) => pinned.includes(id)
   const count = shown.reduce((total, group) => total + group.items.length, 0)

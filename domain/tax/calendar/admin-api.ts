@@ -129,39 +129,39 @@ export interface TaxCalendarImportReport {
 const OfYear = z.object({ year: Year })
 
 export const taxCalendarAdminApi = {
-  periods: endpoint('GET /api/admin/tax-calendar/periods', 'operator', {
+  periods: endpoint('GET /api/admin/tax-calendar/periods', 'super', {
     query: OfYear,
     reply: reply<{ periods: TaxCalendarPeriod[] }>(),
   }),
-  savePeriod: endpoint('POST /api/admin/tax-calendar/periods', 'operator', {
+  savePeriod: endpoint('POST /api/admin/tax-calendar/periods', 'super', {
     act: ['update', 'tax_calendar'],
     body: NewPeriod,
     reply: reply<TaxCalendarPeriod>(),
   }),
-  deletePeriod: endpoint('DELETE /api/admin/tax-calendar/periods/:id', 'operator', {
+  deletePeriod: endpoint('DELETE /api/admin/tax-calendar/periods/:id', 'super', {
     act: ['delete', 'tax_calendar'],
     reply: reply<{ id: string }>(),
   }),
-  events: endpoint('GET /api/admin/tax-calendar/events', 'operator', {
+  events: endpoint('GET /api/admin/tax-calendar/events', 'super', {
     query: OfYear,
     reply: reply<{ events: TaxCalendarEvent[] }>(),
   }),
-  saveEvent: endpoint('POST /api/admin/tax-calendar/events', 'operator', {
+  saveEvent: endpoint('POST /api/admin/tax-calendar/events', 'super', {
     act: ['update', 'tax_calendar'],
     body: NewEvent,
     reply: reply<TaxCalendarEvent>(),
   }),
-  deleteEvent: endpoint('DELETE /api/admin/tax-calendar/events/:id', 'operator', {
+  deleteEvent: endpoint('DELETE /api/admin/tax-calendar/events/:id', 'super', {
     act: ['delete', 'tax_calendar'],
     reply: reply<{ id: string }>(),
   }),
   /** Checked by its handler, which names the record behind each fault. */
-  bulkImport: endpoint('POST /api/admin/tax-calendar/bulk-import', 'operator', {
+  bulkImport: endpoint('POST /api/admin/tax-calendar/bulk-import', 'super', {
     act: ['import', 'tax_calendar'],
     body: z.looseObject({}, '请粘贴一个 JSON 对象'),
     reply: reply<TaxCalendarImportReport>(),
   }),
-  regenerateAll: endpoint('POST /api/admin/tax-calendar/regenerate-all', 'operator', {
+  regenerateAll: endpoint('POST /api/admin/tax-calendar/regenerate-all', 'super', {
     act: ['execute', 'tax_calendar'],
     query: OfYear,
     reply: reply<{ regenerated: number }>(),

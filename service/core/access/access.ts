@@ -1,7 +1,8 @@
 import { sql } from 'drizzle-orm'
 import type { AccessDenialReason } from '#domain/access-denials.ts'
 import { accessDenialMessage } from '#domain/access-denials.ts'
-import { type Access, needsNoWorkspace } from '#domain/endpoint.ts'
+import { ConsoleCodes, isConsoleCode, mayOperate, type Operator } from '#domain/admin/codes.ts'
+import { type Access, isForConsole, needsNoWorkspace } from '#domain/endpoint.ts'
 import { type PermissionCode, permissionsOfRole } from '#domain/permissions.ts'
 import type { Db } from '../database/database.ts'
 import { type Refusal, refuse } from '../refusal.ts'
@@ -57,6 +58,8 @@ interface Standing extends Membership {
   name: string | null
   banned: boolean
   is_super_admin: boolean
+  /** The codes of each role in the console; null for people without any, and where nobody asks for them. */
+  console_roles: string[][] | null
   active_at: string
   was_idle: boolean | null
   tool_workspace_id: string | null
@@ -73,13 +76,21 @@ export interface Knock {
   now: Date
 }
 
+const consoleRoles = sql`(select json_agg(c.permissions) from console_role_holders h
+  join console_roles c on c.id = h.role_id where h.user_id = u.id)`
+
+function operatorOf({ is_super_admin: isSuper, console_roles: roles }: Standing): Operator | undefined {
+  if (isSuper) return { isSuper, codes: ConsoleCodes }
+  return roles ? { isSuper, codes: [...new Set(roles.flat().filter(isConsoleCode))] } : undefined
+}
+
 /** Looks the session and the membership up anew for every request, so that ending either bites at once. */
 export async function admit(
   db: Db,
   { access, route = '', claims, workspaceId, address, now }: Knock,
-): Promise<{ user: SignedIn; member: Member | undefined }> {
+): Promise<{ user: SignedIn; member?: Member; operator?: Operator }> {
   const { rows } = await db.execute<Standing>(sql`
-    select u.email, u.name, u.banned_at is not null as banned, u.is_super_admin, ${membership(now)}, s.active_at, ${workspaceId ?? null} = any(s.idle_for) as was_idle, s.tool_workspace_id, s.tool_scopes, w.settings -> 'security' as security
+    select u.email, u.name, u.banned_at is not null as banned, u.is_super_admin, ${isForConsole(access) ? consoleRoles : sql`null`} as console_roles, ${membership(now)}, s.active_at, ${workspaceId ?? null} = any(s.idle_for) as was_idle, s.tool_workspace_id, s.tool_scopes, w.settings -> 'security' as security
     from sessions s
     join users u on u.id = s.user_id
     left join workspace_members m on m.user_id = u.id and m.workspace_id = ${workspaceId ?? null}
@@ -98,8 +109,10 @@ export async function admit(
   }
   if (needsNoWorkspace(access)) {
     if (standing.tool_workspace_id) throw denied('TOKEN_SCOPE_MISSING')
-    if (access === 'operator' && !standing.is_super_admin) throw denied('PERMISSION_NOT_GRANTED')
-    return { user, member: undefined }
+    if (!isForConsole(access)) return { user }
+    const operator = operatorOf(standing)
+    if (!operator || !mayOperate(access, operator)) throw denied('PERMISSION_NOT_GRANTED')
+    return { user, operator }
   }
   if (!workspaceId) throw denied('WORKSPACE_CONTEXT_MISSING')
   // First of all: the refusals of people who belong here are logged here, a stranger's are not.

@@ -73,6 +73,34 @@ export const workspaceMembers = pgTable(
   ],
 )
 
+/** Roles in the platform's console, which reach across all companies. */
+export const consoleRoles = pgTable('console_roles', {
+  id: uuid().primaryKey(),
+  name: text().notNull().unique('console_roles_name'),
+  displayName: text().notNull(),
+  description: text(),
+  permissions: text().array().notNull(),
+  isSystem: boolean().notNull().default(false),
+  createdAt: createdAt(),
+})
+
+export const consoleRoleHolders = pgTable(
+  'console_role_holders',
+  {
+    userId: uuid()
+      .notNull()
+      .references(() => users.id, { onDelete: 'cascade' }),
+    roleId: uuid()
+      .notNull()
+      .references(() => consoleRoles.id, { onDelete: 'cascade' }),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.userId, table.roleId] }),
+    index('console_role_holders_role').on(table.roleId),
+  ],
+)
+
 /** Counts tries per subject (the hash of an account, an address) in a window of time. */
 export const attempts = pgTable('attempts', {
   subject: text().primaryKey(),

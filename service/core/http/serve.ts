@@ -1,5 +1,6 @@
 import type { Context } from 'hono'
 import type { z } from 'zod'
+import type { ConsoleAccess, Operator } from '#domain/admin/codes.ts'
 import type { Access, Endpoint, Endpoints, Params, RawResponse, Route, upload } from '#domain/endpoint.ts'
 import type { Member, SignedIn } from '../access/access.ts'
 import type { Act } from '../audit/audit.ts'
@@ -17,9 +18,11 @@ type Output<Schema> = Schema extends z.ZodType ? z.output<Schema> : Schema exten
 
 type Caller<Allowed extends Access> = Allowed extends 'anyone'
   ? object
-  : Allowed extends 'signed-in' | 'operator'
+  : Allowed extends 'signed-in'
     ? { user: SignedIn }
-    : { user: SignedIn; member: Member }
+    : Allowed extends ConsoleAccess
+      ? { user: SignedIn; operator: Operator }
+      : { user: SignedIn; member: Member }
 
 type Input<R extends Route, Query, Body> = {
   params: Params<R>

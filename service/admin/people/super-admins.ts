@@ -1,0 +1,38 @@
+import { and, eq, inArray, isNull } from 'drizzle-orm'
+import { denied } from '../../core/access/access.ts'
+import { logAct } from '../../core/audit/audit.ts'
+import type { Db } from '../../core/database/database.ts'
+import { users } from '../../core/tables.ts'
+import { lockPerson, refuseOneself } from './rank.ts'
+
+/** Of two who take each other's rights at the same moment, only the first does: somebody must be left. */
+export async function setSuperAdmin(db: Db, byUser: string, id: string, isSuperAdmin: boolean): Promise<void> {
+  if (!isSuperAdmin) refuseOneself(byUser, id, '移除')
+  await db
+    .select({ id: users.id })
+    .from(users)
+    .where(inArray(users.id, [byUser, id]))
+    .orderBy(users.id)
+    .for('update')
+  const giver = await lockPerson(db, byUser)
+  if (!giver.isSuperAdmin) throw denied('PERMISSION_NOT_GRANTED')
+  const before = await lockPerson(db, id)
+  await db.update(users).set({ isSuperAdmin }).where(eq(users.id, id))
+  await logAct(db, {
+    action: 'update',
+    entityType: 'user',
+    entityId: id,
+    oldValues: { is_super_admin: before.isSuperAdmin },
+    newValues: { is_super_admin: isSuperAdmin },
+  })
+}
+
+/** For whoever runs the installation: the first one, and the way back when the last has left. */
+export async function makeSuperAdmin(db: Db, email: string): Promise<boolean> {
+  const account = and(eq(users.email, email), isNull(users.erasedAt))
+  const [person] = await db.update(users).set({ isSuperAdmin: true, bannedAt: null }).where(account).returning()
+  if (!person) return false
+  const newValues = { is_super_admin: true }
+  await logAct(db, { action: 'update', entityType: 'user', entityId: person.id, newValues })
+  return true
+}

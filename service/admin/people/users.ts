@@ -1,0 +1,82 @@
+import { eq } from 'drizzle-orm'
+import { isMessagingAppAccount } from '#domain/account/rules.ts'
+import { platformUsersApi } from '#domain/admin/people/users.ts'
+import { eraseAccount, setPassword, signOut } from '../../account/index.ts'
+import { hashPassword } from '../../core/access/passwords.ts'
+import { logAct, recordAct } from '../../core/audit/audit.ts'
+import type { Db } from '../../core/database/database.ts'
+import { apart, serve } from '../../core/http/serve.ts'
+import { sendMail } from '../../core/news/mail.ts'
+import { existingId, refuse } from '../../core/refusal.ts'
+import { publicAddress, type Settings } from '../../core/settings.ts'
+import { users } from '../../core/tables.ts'
+import { findUsers } from './find-users.ts'
+import { lockSubject, type Person, refuseOneself } from './rank.ts'
+import { setSuperAdmin } from './super-admins.ts'
+
+/** Whoever didn't ask for it must learn that somebody else knows the password now. */
+async function tellOfNewPassword(db: Db, { id, email }: Person, settings: Settings, now: Date): Promise<void> {
+  const event = { action: 'password_set_by_support', entityType: 'user', entityId: id } as const
+  await recordAct(db, { userId: id, workspaceId: undefined, address: '', requestId: '', source: 'job' }, event, now)
+  if (isMessagingAppAccount(email)) return
+  const text = [
+    `平台客服已为您的账号设置新密码，所有设备均已退出登录。请在登录后修改密码，或通过以下页面自行设置：`,
+    'Our support has set a new password for your account and signed out all devices. Change it after signing in, or choose your own here:',
+    publicAddress(settings, '/forgot-password'),
+    '如果您没有提出过这一请求，请立即自行设置密码并联系客服。',
+    'If you did not ask for this, choose a new password at once and contact support.',
+  ].join('\n\n')
+  await sendMail(db, { to: email, subject: 'Zelmora 密码已由客服重置 / Your password was reset by support', text }, now)
+}
+
+export const platformUserRoutes = serve(platformUsersApi, {
+  list: ({ db, query, now }) => findUsers(db, query, now),
+
+  ban: async ({ db, params, operator, user, now }) => {
+    refuseOneself(user.id, params.id, '封禁')
+    const { id, bannedAt } = await lockSubject(db, operator, params.id)
+    if (!bannedAt) await db.update(users).set({ bannedAt: now }).where(eq(users.id, id))
+    await signOut(db, id, now)
+    return { id }
+  },
+
+  unban: async ({ db, params, operator }) => {
+    const { id } = await lockSubject(db, operator, params.id)
+    await db.update(users).set({ bannedAt: null }).where(eq(users.id, id))
+    return { id }
+  },
+
+  setSuperAdmin: async ({ db, params, body, user }) => {
+    const id = existingId(params.id, '用户')
+    await setSuperAdmin(db, user.id, id, body.is_super_admin)
+    return { id }
+  },
+
+  resetPassword: apart(async ({ params, body, operator, now, service, transact }) => {
+    await transact((db) => lockSubject(db, operator, params.id))
+    const passwordHash = await hashPassword(body.new_password)
+    return transact(async (db) => {
+      const person = await lockSubject(db, operator, params.id)
+      await setPassword(db, person.id, passwordHash, now)
+      await logAct(db, { action: 'set_password', entityType: 'user', entityId: person.id })
+      await tellOfNewPassword(db, person, service.settings, now)
+      return { id: person.id }
+    })
+  }),
+
+  /** In the person's own name: only so the companies in which they are a member are to be seen. */
+  erase: apart(({ params, operator, user, now, origin, service }) => {
+    const userId = existingId(params.id, '用户')
+    refuseOneself(user.id, userId, '注销')
+    return service.database.transact({ userId, now }, async (db) => {
+      const person = await lockSubject(db, operator, userId)
+      if (person.isSuperAdmin)
+        throw refuse(409, 'IS_SUPER_ADMIN', '该用户是超级管理员，请先移除其超级管理员权限，再注销')
+      const status = await eraseAccount(db, userId, now)
+      const { address, requestId } = origin
+      const act = { action: 'erase_account', entityType: 'user', entityId: userId } as const
+      await recordAct(db, { userId: user.id, workspaceId: undefined, address, requestId }, act, now)
+      return { erasure_status: status }
+    })
+  }),
+})
