@@ -33,6 +33,12 @@ export function MessageLog({ message, empty, className, children }: MessageLogPr
   useFollowOwn(followLatest)
   // biome-ignore lint/correctness/useExhaustiveDependencies: what can be done about them stands below the messages
   useLayoutEffect(keepUp, [pendingRuns, keepUp])
+  useEffect(() => {
+    // What stands beside and below it takes room from its end.
+    const observer = new ResizeObserver(keepUp)
+    if (scrollContainerRef.current) observer.observe(scrollContainerRef.current)
+    return () => observer.disconnect()
+  }, [keepUp, scrollContainerRef])
   return (
     <div
       ref={scrollContainerRef}
