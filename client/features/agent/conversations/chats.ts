@@ -11,6 +11,7 @@ import {
   agentState,
   changeDraft,
   leaveConversation,
+  moveDraft,
   openConversation,
   setAgentState,
   useAgentState,
@@ -40,6 +41,8 @@ export async function switchToSession(sessionId: string, chatId?: string): Promi
       query: { chat: chatId || undefined },
     })
     if (left.aborted) return false
+    // Typed before it was known which chat this is.
+    if (!chatId) moveDraft({ sessionId, chatId: null }, { sessionId, chatId: session.chatId })
     setAgentState({
       chatId: session.chatId,
       chats: session.chats,
@@ -56,9 +59,13 @@ export async function switchToSession(sessionId: string, chatId?: string): Promi
   } catch (error) {
     if (left.aborted) return false
     console.error('[Agent Chat] Error loading session history:', error)
-    // Nothing can be asked where nothing is any more.
-    if (failureFrom(error).status === 404) leaveConversation({ error: error as Error })
-    else setAgentState({ history: 'failed' })
+    if (failureFrom(error).status === 404) {
+      // Nothing can be asked where nothing is any more; what was typed for it begins a new conversation.
+      moveDraft(agentState(), { sessionId: null, chatId: null })
+      leaveConversation({ error: error as Error })
+    } else {
+      setAgentState({ history: 'failed' })
+    }
     return false
   }
 }

@@ -156,7 +156,7 @@ export async function askLocally(question: string, mode: AgentMode): Promise<boo
   const scope = presentScope()
   const left = openConversation()
   const isReady = scope && (await isExecutorReady(scope))
-  if (left.aborted) return true
+  if (left.aborted) return false
   const { sessionId, chatId, isLoading } = agentState()
   const isBusy = useLocalRuns.getState().some((run) => isUnderWay(run) && isOfChat(sessionId, chatId)(run))
   if (!scope || !isReady || isLoading || isBusy) {
