@@ -15,8 +15,6 @@ export interface ChatGoal {
 
 /** How much of what a model can read at once a conversation takes up. */
 export interface SessionStats {
-  /** As its person or its first question calls it. */
-  session_name: string | null
   message_count: number
   total_turns: number
   estimated_tokens: number

@@ -1,6 +1,6 @@
 import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { z } from 'zod'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -8,7 +8,6 @@ import { cn } from '#client/ui/cn.ts'
 import { ControlButton } from '#client/ui/control.tsx'
 import {
   DropdownMenu,
-  DropdownMenuCheckboxItem,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuLabel,
@@ -16,7 +15,6 @@ import {
   DropdownMenuTrigger,
 } from '#client/ui/dropdown-menu.tsx'
 import { TextField } from '#client/ui/form-fields.tsx'
-import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { AgentChat } from '#domain/agent/conversations/records.ts'
 import { createChat, forkConversation, isLocalSession, switchToSession, updateChat } from '../conversations/chats.ts'
 import { useAgentState } from '../state/state.ts'
@@ -24,22 +22,15 @@ import { useAct } from '../state/use-act.ts'
 
 const ChatName = z.object({ title: z.string().trim().min(1, '请填写聊天名称').max(120) })
 
-interface AgentChatTabsProps {
-  /** In a line that names the conversation: a single chat then needs no name, and on phones all stand in the menu. */
-  isInline?: boolean
-  /** What else can be done with the conversation. */
-  tools?: ReactNode
-}
-
 /** The chats of the open conversation: each goes its own way. What was begun about one ends with it. */
-export function AgentChatTabs(props: AgentChatTabsProps) {
+export function AgentChatTabs() {
   const sessionId = useAgentState((state) => state.sessionId)
   const chatId = useAgentState((state) => state.chatId)
   if (!sessionId || isLocalSession(sessionId)) return null
-  return <ChatTabs key={`${sessionId} ${chatId}`} chatId={chatId} {...props} />
+  return <ChatTabs key={`${sessionId} ${chatId}`} chatId={chatId} />
 }
 
-function ChatTabs({ chatId, isInline = false, tools }: AgentChatTabsProps & { chatId: string | null }) {
+function ChatTabs({ chatId }: { chatId: string | null }) {
   const sessionId = useAgentState((state) => state.sessionId) ?? ''
   const chats = useAgentState((state) => state.chats)
   const forkOrigin = useAgentState((state) => state.forkOrigin)
@@ -50,13 +41,10 @@ function ChatTabs({ chatId, isInline = false, tools }: AgentChatTabsProps & { ch
   const active = chats.filter(({ status }) => status === 'active')
   const closed = chats.filter(({ status }) => status !== 'active')
   const isBusy = running !== null
-  const isMobile = useIsMobile()
-  const isFolded = isInline && isMobile
   const open = (id: string) => void switchToSession(sessionId, id)
-  const add = () => void act('create', '创建聊天失败', createChat)
   const reopen = (id: string) => void act('update', '更新聊天失败', () => updateChat(id, { status: 'active' }))
   return (
-    <div className={cn('grid gap-1.5 text-xs', isInline ? 'min-w-0 flex-1 py-1' : 'border-b px-3 py-1.5')}>
+    <div className="grid gap-1.5 border-b px-3 py-1.5 text-xs">
       {forkOrigin && (
         <p className="flex items-center gap-2 text-muted-foreground">
           分支会话 · 历史快照，审批需重新确认
@@ -72,7 +60,7 @@ function ChatTabs({ chatId, isInline = false, tools }: AgentChatTabsProps & { ch
       )}
       <div className="flex items-center gap-1">
         <nav aria-label="会话内聊天" className="scrollbar-none flex min-w-0 flex-1 gap-1 overflow-x-auto">
-          {(isInline && (isMobile || active.length < 2) ? [] : active).map(({ id, title }, index) => (
+          {active.map(({ id, title }, index) => (
             <ControlButton
               key={id}
               type="button"
@@ -88,20 +76,17 @@ function ChatTabs({ chatId, isInline = false, tools }: AgentChatTabsProps & { ch
             </ControlButton>
           ))}
         </nav>
-        {tools}
-        {!isFolded && (
-          <Button
-            type="button"
-            variant="ghost"
-            size="icon-sm"
-            aria-label="新建聊天"
-            title="在此会话中新建聊天"
-            disabled={isBusy}
-            onClick={add}
-          >
-            <PlusIcon aria-hidden />
-          </Button>
-        )}
+        <Button
+          type="button"
+          variant="ghost"
+          size="icon-sm"
+          aria-label="新建聊天"
+          title="在此会话中新建聊天"
+          disabled={isBusy}
+          onClick={() => void act('create', '创建聊天失败', createChat)}
+        >
+          <PlusIcon aria-hidden />
+        </Button>
         <DropdownMenu>
           <DropdownMenuTrigger asChild>
             <Button type="button" variant="ghost" size="icon-sm" aria-label="管理聊天" disabled={isBusy}>
@@ -109,17 +94,6 @@ function ChatTabs({ chatId, isInline = false, tools }: AgentChatTabsProps & { ch
             </Button>
           </DropdownMenuTrigger>
           <DropdownMenuContent align="end">
-            {isFolded && (
-              <>
-                {active.map(({ id, title }, index) => (
-                  <DropdownMenuCheckboxItem key={id} checked={id === chatId} onSelect={() => id !== chatId && open(id)}>
-                    {title || `聊天 ${index + 1}`}
-                  </DropdownMenuCheckboxItem>
-                ))}
-                <DropdownMenuItem onSelect={add}>新建聊天</DropdownMenuItem>
-                <DropdownMenuSeparator />
-              </>
-            )}
             <DropdownMenuItem disabled={!current} onSelect={() => setRenamed(current ?? null)}>
               重命名聊天
             </DropdownMenuItem>

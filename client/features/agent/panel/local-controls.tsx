@@ -4,9 +4,10 @@ import { currentOpenCodeConnection } from '#client/core/native/local-executor.ts
 import { isLocalExecutorRolloutEnabled } from '#client/core/platform/rollout.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger } from '#client/ui/select.tsx'
 import type { AgentSource } from '#domain/agent/page/context-profile.ts'
-import { DirectoryDialog } from '../local/directory-dialog.tsx'
+import { LocalHarnessPanel } from '../local/harness-panel.tsx'
 import { LocalPermissionSelect } from '../local/local-permission-select.tsx'
 import { PermissionRequests } from '../local/permission-requests.tsx'
 import { isUnderWay } from '../local/run-registry.ts'
@@ -49,7 +50,15 @@ export function LocalControls({ disabled }: { disabled: boolean }) {
         <FolderOpenIcon aria-hidden />
         工作目录
       </Button>
-      {isOpen && <DirectoryDialog onClose={() => setOpen(false)} />}
+      <Dialog open={isOpen} onOpenChange={setOpen}>
+        <DialogContent>
+          <DialogHeader>
+            <DialogTitle>工作目录</DialogTitle>
+            <DialogDescription>选择并授权一个本地目录，本地 Agent 只在这个目录范围内读写文件。</DialogDescription>
+          </DialogHeader>
+          <LocalHarnessPanel />
+        </DialogContent>
+      </Dialog>
     </div>
   )
 }
