@@ -1,11 +1,12 @@
+import { ListIcon } from '@phosphor-icons/react/List'
 import { useEffect, useRef, useState } from 'react'
+import { Button } from '#client/ui/button.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { setLegalContext } from '../page/surroundings.ts'
 import { Composer } from '../panel/composer.tsx'
 import { Messages } from '../panel/messages.tsx'
 import { useWantedSession } from '../panel/use-wanted-session.ts'
 import { useOpenRuntime } from '../runtime.ts'
-import { ConversationBar } from './conversation-bar.tsx'
 import { SessionDialogs } from './sidebar/session-dialogs.tsx'
 import { SessionSheet } from './sidebar/session-sheet.tsx'
 import { FoldedSidebar, SessionSidebar } from './sidebar/session-sidebar.tsx'
@@ -43,7 +44,17 @@ export default function AgentPage() {
           <SessionSidebar onFold={() => setFolded(true)} />
         )}
         <section aria-label="会话" className="flex min-w-0 flex-1 flex-col">
-          <ConversationBar />
+          {isMobile && (
+            <Button
+              type="button"
+              variant="ghost"
+              size="icon"
+              aria-label="打开会话列表"
+              onClick={() => sessions.setSheetOpen(true)}
+            >
+              <ListIcon aria-hidden />
+            </Button>
+          )}
           <Messages />
           <Composer page={null} isReady={isReady} />
         </section>
