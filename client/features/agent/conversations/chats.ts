@@ -5,7 +5,7 @@ import { onRealtimeMessage } from '#client/shell/notifications/realtime-socket.t
 import { agentSessionsApi } from '#domain/agent/api.ts'
 import { type AgentMessage, normalizeAgentRun, type RetriedQuestion } from '#domain/agent/conversations/records.ts'
 import { failureFrom } from '#domain/failures.ts'
-import { followLocalRun, reasonToKeepChat } from '../local/runs.ts'
+import { followLocalRun, localMessages, reasonToKeepChat } from '../local/runs.ts'
 import { reopenDraft } from '../state/drafts.ts'
 import {
   agentState,
@@ -29,10 +29,18 @@ const cloudSession = (reason: string): string => {
   return sessionId
 }
 
+function openLocalSession(sessionId: string): boolean {
+  const messages = localMessages(sessionId)
+  leaveConversation(messages ? { sessionId, messages } : { error: notPossible('本地会话不存在') })
+  if (messages) followLocalRun()
+  return messages !== undefined
+}
+
 /** True once the conversation is open with its history. */
 export async function switchToSession(sessionId: string, chatId?: string): Promise<boolean> {
   const now = agentState()
   if (now.sessionId === sessionId && (!chatId || now.chatId === chatId) && now.history === 'ready') return true
+  if (isLocalSession(sessionId)) return openLocalSession(sessionId)
   leaveConversation({ sessionId, chatId: chatId || null, history: 'loading' })
   const left = openConversation()
   try {

@@ -31,6 +31,13 @@ function presentScope(): AgentScope | null {
   return userId && scope?.workspaceId ? { userId, workspaceId: scope.workspaceId } : null
 }
 
+/** What was said in a conversation that stands on this machine alone; its turns have no runs to be known by. */
+export const localMessages = (id: string): AgentMessage[] | undefined =>
+  findLocalSession(presentScope(), id)?.messages.map((message, place) => ({
+    run_id: `${id} ${Math.floor(place / 2)}`,
+    ...message,
+  }))
+
 let stopListening = () => {}
 function followScope(): void {
   const scope = presentScope()

@@ -1,20 +1,65 @@
+import { ListIcon } from '@phosphor-icons/react/List'
+import { useEffect, useRef, useState } from 'react'
+import { Button } from '#client/ui/button.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { setLegalContext } from '../page/surroundings.ts'
+import { useWantedSession } from '../panel/use-wanted-session.ts'
 import { useOpenRuntime } from '../runtime.ts'
 import { MessageColumn } from './column/message-column.tsx'
+import { SessionDialogs } from './sidebar/session-dialogs.tsx'
+import { SessionSheet } from './sidebar/session-sheet.tsx'
+import { FoldedSidebar, SessionSidebar } from './sidebar/session-sidebar.tsx'
+import { SessionViewProvider, useSessionView } from './sidebar/session-view.ts'
 import { useConversationAddress } from './use-conversation-address.ts'
+
+/** The page begins without a legal case; one that another page sets later stays when this one is shown again. */
+function useNoLegalCase(isReady: boolean) {
+  const isDone = useRef(false)
+  useEffect(() => {
+    if (!isReady || isDone.current) return
+    isDone.current = true
+    setLegalContext()
+  }, [isReady])
+}
 
 /** The assistant's own page: all conversations, and the open one with room for what it brings. */
 export default function AgentPage() {
   const isReady = useOpenRuntime()
   const isMobile = useIsMobile()
-  useConversationAddress({ isReady, onNew: () => undefined })
+  const [isFolded, setFolded] = useState(false)
+  const address = useConversationAddress({ isReady, onNew: () => sessions.showView('active') })
+  const sessions = useSessionView(address)
+  useNoLegalCase(isReady)
+  useWantedSession(isReady)
   return (
-    <div className="flex h-full min-h-0">
-      <h2 className="sr-only">AI 工作台</h2>
-      {!isMobile && <aside aria-label="AI 助手" className="w-64 shrink-0 border-r bg-sidebar/60" />}
-      <section aria-label="会话" className="flex min-w-0 flex-1">
-        <MessageColumn />
-      </section>
-    </div>
+    <SessionViewProvider value={sessions}>
+      <div className="flex h-full min-h-0">
+        <h2 className="sr-only">AI 工作台</h2>
+        {isMobile ? (
+          <SessionSheet />
+        ) : isFolded ? (
+          <FoldedSidebar onUnfold={() => setFolded(false)} />
+        ) : (
+          <SessionSidebar onFold={() => setFolded(true)} />
+        )}
+        <section aria-label="会话" className="flex min-w-0 flex-1">
+          <MessageColumn start={isMobile && <OpenSessions onClick={() => sessions.setSheetOpen(true)} />} />
+        </section>
+      </div>
+      {sessions.dialog && <SessionDialogs dialog={sessions.dialog} onClose={() => sessions.setDialog(null)} />}
+    </SessionViewProvider>
   )
 }
+
+const OpenSessions = ({ onClick }: { onClick: () => void }) => (
+  <Button
+    type="button"
+    variant="ghost"
+    size="icon-sm"
+    aria-label="打开会话列表"
+    className="-ml-2 shrink-0"
+    onClick={onClick}
+  >
+    <ListIcon aria-hidden />
+  </Button>
+)
