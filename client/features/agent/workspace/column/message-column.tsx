@@ -47,7 +47,7 @@ export function MessageColumn({ start, marks, ...composer }: MessageColumnProps)
       <div className="relative flex min-w-0 flex-1 flex-col" {...(!reasonNotToAsk && dropHandlers)}>
         <ConversationBar name={name} start={start} marks={marks} />
         <Inspecting value={inspecting}>
-          <MessageLog message={ColumnMessage} empty={<AgentEmptyState />} className={cn(column, 'gap-5 py-4')}>
+          <MessageLog message={ColumnMessage} empty={<AgentEmptyState />} gap="gap-5" className={cn(column, 'py-4')}>
             <RunRecoveryPanel />
           </MessageLog>
         </Inspecting>
