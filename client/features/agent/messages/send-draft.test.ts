@@ -3,8 +3,8 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { storeWorkspaceId } from '#client/core/company/current-id.ts'
 import { json, serve } from '#client/core/testing/service.ts'
 import type { StoredFile } from '#domain/files.ts'
+import { startNewConversation, switchToSession } from '../conversations/chats.ts'
 import { agentState, changeDraft, draftIn, openFor, type Place, setAgentState } from '../state/state.ts'
-import { startNewConversation, switchToSession } from './chats.ts'
 import { canSendDraft, sendDraft } from './send-draft.ts'
 
 const file: StoredFile = { url: '/uploads/a', fileId: 'f', sha256: 'x', name: 'a.pdf', mimeType: '', sizeBytes: 1 }
