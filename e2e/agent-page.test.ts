@@ -50,7 +50,7 @@ test('the address leads to a conversation, and follows to whichever is opened', 
   await expect(page).toHaveURL(/\/agent\?task=t$/)
   await expect(list(page).locator('[aria-current]')).toHaveCount(0)
   await page.getByRole('button', { name: '页面助手：转到输入框' }).click()
-  await expect(page.getByRole('textbox', { name: /输入消息|向 AI 助手提问/ })).toBeFocused()
+  await expect(page.getByRole('textbox', { name: '输入消息' })).toBeFocused()
 })
 
 test('conversations are kept in folders, found again, and put away together', async ({ page, product }) => {
@@ -66,7 +66,7 @@ test('conversations are kept in folders, found again, and put away together', as
   await page.getByRole('button', { name: '去年的年报 会话操作' }).click()
   await page.getByRole('menuitem', { name: '移至“税务”' }).click()
   await expect(folder('税务').getByRole('button', { name: '去年的年报', exact: true })).toBeVisible()
-  await row(page, '工资').dragTo(folder('税务').getByRole('button', { name: /^税务/ }))
+  await row(page, '工资').dragTo(folder('税务').getByRole('button', { name: '税务 1' }))
   await expect(folder('税务').getByRole('button', { name: '税务 2' })).toBeVisible()
 
   // However many have come since, a folder shows its own.
@@ -86,7 +86,7 @@ test('conversations are kept in folders, found again, and put away together', as
   await row(page, '工资').click()
   await expect(page).toHaveURL(new RegExp(`session=${ids[1]}`))
   await list(page).getByRole('button', { name: '管理会话' }).click()
-  await folder('未分类').getByRole('button', { name: /^未分类/ }).click()
+  await folder('未分类').getByRole('button', { name: '未分类 52' }).click()
   await list(page).getByRole('button', { name: '全选' }).click()
   await expect(list(page)).toContainText('已选 2 项')
   await list(page).getByRole('button', { name: '归档', exact: true }).click()
