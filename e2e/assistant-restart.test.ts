@@ -46,7 +46,8 @@ test('answers arrive after a closed page, which the news tells, and after a rest
   await found(await person(product, 'zhao@example.com', '赵会计'), '测试公司')
   await product.restart(settings)
   await signIn(page, 'zhao@example.com', '/journal-entries')
-  const prompt = page.getByLabel('向 AI 助手提问')
+  // Beside a page, later on the assistant's own.
+  const prompt = page.getByRole('textbox', { name: /向 AI 助手提问|输入消息/ })
   const ask = async (question: string) => {
     await prompt.fill(question)
     await prompt.press('Enter')

@@ -1,16 +1,18 @@
 import { ListIcon } from '@phosphor-icons/react/List'
 import { useEffect, useRef, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
+import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { setLegalContext } from '../page/surroundings.ts'
-import { useWantedSession } from '../panel/use-wanted-session.ts'
 import { useOpenRuntime } from '../runtime.ts'
 import { MessageColumn } from './column/message-column.tsx'
-import { SessionDialogs } from './sidebar/session-dialogs.tsx'
+import { CompanyMarks } from './company-marks.tsx'
 import { SessionSheet } from './sidebar/session-sheet.tsx'
 import { FoldedSidebar, SessionSidebar } from './sidebar/session-sidebar.tsx'
 import { SessionViewProvider, useSessionView } from './sidebar/session-view.ts'
 import { useConversationAddress } from './use-conversation-address.ts'
+
+const SessionDialogs = lazyPart(async () => (await import('./sidebar/session-dialogs.tsx')).SessionDialogs)
 
 /** The page begins without a legal case; one that another page sets later stays when this one is shown again. */
 function useNoLegalCase(isReady: boolean) {
@@ -30,7 +32,6 @@ export default function AgentPage() {
   const address = useConversationAddress({ isReady, onNew: () => sessions.showView('active') })
   const sessions = useSessionView(address)
   useNoLegalCase(isReady)
-  useWantedSession(isReady)
   return (
     <SessionViewProvider value={sessions}>
       <div className="flex h-full min-h-0">
@@ -43,7 +44,10 @@ export default function AgentPage() {
           <SessionSidebar onFold={() => setFolded(true)} />
         )}
         <section aria-label="会话" className="flex min-w-0 flex-1">
-          <MessageColumn start={isMobile && <OpenSessions onClick={() => sessions.setSheetOpen(true)} />} />
+          <MessageColumn
+            start={isMobile && <OpenSessions onClick={() => sessions.setSheetOpen(true)} />}
+            marks={<CompanyMarks />}
+          />
         </section>
       </div>
       {sessions.dialog && <SessionDialogs dialog={sessions.dialog} onClose={() => sessions.setDialog(null)} />}

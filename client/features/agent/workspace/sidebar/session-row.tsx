@@ -47,7 +47,7 @@ export function SessionRow({ session }: { session: AgentSession }) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: its menu moves it too
     <div
-      className={cn('group relative flex items-center', dragged?.id === id && 'opacity-50')}
+      className={cn('group relative flex items-center gap-1', dragged?.id === id && 'opacity-50')}
       draggable={canChange}
       onDragStart={({ dataTransfer }) => {
         dataTransfer.setData('text/plain', id)
