@@ -84,7 +84,7 @@ export function buildResultCards(message: AgentMessage): AgentResultCard[] {
   ].filter((card) => card !== undefined)
 }
 
-function voucherDraftOf(message: AgentMessage): VoucherDraftCardData | undefined {
+export function voucherDraftOf(message: AgentMessage): VoucherDraftCardData | undefined {
   const { entries: own = [], voucher: head, attachments = [] } = message
   const vouchers = own.length > 0 ? [{ voucher: head ?? {}, entries: own }] : draftVouchersOf(message)
   const entries = vouchers.flatMap((one) => one.entries)

@@ -1,4 +1,4 @@
-import { memo, useState } from 'react'
+import { memo, type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { useToday } from '#client/core/today.ts'
@@ -19,11 +19,17 @@ import { accountingPeriodsApi } from '#domain/period/api.ts'
 import { ActionPlanCard } from '../plans/action-plan-card.tsx'
 import { cancelActionPlan, confirmActionPlan, saveDraftEdits } from '../plans/decide-plan.ts'
 import { confirmBookkeepingDraftSession, validateBookkeepingDraftSession } from '../plans/validate-drafts.ts'
-import { useAgentState } from '../state/state.ts'
+import { agentState, useAgentState } from '../state/state.ts'
 import { BookkeepingSlotForm } from './bookkeeping-slot-form.tsx'
-import { type AgentResultCard, buildResultCards, type VoucherDraftCardData } from './build-result-cards.ts'
+import {
+  type AgentResultCard,
+  buildResultCards,
+  type VoucherDraftCardData,
+  voucherDraftOf,
+} from './build-result-cards.ts'
 import { ContractReviewCard } from './contract-review-card.tsx'
 import { requestVoucherCompletion, submitSlotValues } from './follow-ups.ts'
+import { isForOneVoucher, papersOf, withPresentDraft } from './present-draft.ts'
 import { QueryCard } from './query-card.tsx'
 import { RunPanel } from './run-panel.tsx'
 import { useDraftOf, useIsNewest } from './use-answer.ts'
@@ -66,7 +72,10 @@ function ResultCard({ card, cards, message, surface = 'workspace', ...on }: Resu
     case 'voucher_draft':
       return <Draft card={card} message={message} surface={surface} hasSlotForm={asksMore(cards)} {...on} />
     case 'action_plan':
-      return message.actionPlan?.id === card.actionPlanId ? <Plan plan={message.actionPlan} /> : null
+      // The card of a single voucher holds its plan.
+      return message.actionPlan && !(isForOneVoucher(message.actionPlan) && hasDraft(cards)) ? (
+        <Plan plan={message.actionPlan} />
+      ) : null
     case 'bookkeeping_slot_form':
       return asksMore(cards) ? <SlotForm card={card} message={message} surface={surface} /> : null
     case 'contract_review':
@@ -79,6 +88,8 @@ function ResultCard({ card, cards, message, surface = 'workspace', ...on }: Resu
       return <QueryCard card={card} />
   }
 }
+
+const hasDraft = (cards: readonly AgentResultCard[]): boolean => cards.some(({ kind }) => kind === 'voucher_draft')
 
 const inDraftCard = ['entry_date', 'description', 'attachment_count']
 
@@ -106,14 +117,17 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
   const { actionPlan: plan } = message
   // What has come of it stands in the plan's own card.
   if (plan?.status === 'completed' && !draft?.entries.some(({ entryNumber }) => !entryNumber)) return null
+  const present = voucherDraftOf(withPresentDraft(message, draft)) ?? card
   const canAddInvoice = isNewest && hasPage('/invoices/new') && may(businessVatInvoicesApi.create)
   const canComplete = isNewest && !hasSlotForm && may(agentChatApi.send)
   return (
     <>
       <VoucherDraftCard
-        card={card}
+        key={JSON.stringify([present.entryDate, present.description, present.attachmentCount])}
+        card={{ ...present, attachments: papersOf(message, agentState().messages) }}
         isBusy={isBusy}
         hasPendingActionPlan={plan?.status === 'pending'}
+        renderPlan={isForOneVoucher(plan) ? (acts) => <Plan plan={plan} besides={acts} /> : undefined}
         onInspect={onInspectVoucher && (() => onInspectVoucher(message))}
         onCompleteInformation={canComplete ? (values) => void requestVoucherCompletion(surface, values) : undefined}
         onOpenWorkspace={draft && (() => setOpen(true))}
@@ -133,7 +147,7 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
   )
 }
 
-function Plan({ plan }: { plan: ActionPlan }) {
+function Plan({ plan, besides }: { plan: ActionPlan; besides?: ReactNode }) {
   const { may } = usePermissions()
   const { currentWorkspace: company } = useWorkspace()
   const thisYear = yearOf(useToday())
@@ -146,6 +160,7 @@ function Plan({ plan }: { plan: ActionPlan }) {
   return (
     <ActionPlanCard
       actionPlan={plan}
+      besides={besides}
       isPending={isDeciding}
       onConfirm={confirmActionPlan}
       onCancel={cancelActionPlan}
