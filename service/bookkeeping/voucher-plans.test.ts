@@ -194,6 +194,15 @@ it('books a purchase in cash once its draft has been completed', async () => {
   expect((await confirm(owner, completed.action_plan)).status).toBe(200)
   expect(await vouchers(owner)).toEqual([`2026-12-23 ${description} 300.00`])
 
+  // The answer leads to where the voucher is.
+  expect((await ask(owner, '12月有哪些草稿凭证')).result_cards).toEqual([
+    expect.objectContaining({
+      title: '草稿凭证',
+      summary: '1 张，合计 ¥300.00',
+      href: '/journal-entries?status=draft&start_date=2026-12-01&end_date=2026-12-31',
+    }),
+  ])
+
   const next = await ask(owner, '支付房租 3000 元', goOn(first))
   expect((await ask(owner, switchWorkflow, goOn(next))).answer).toContain('先放下')
   expect((await ask(owner, continueWorkflow, goOn(next))).answer).toContain('没有进行中的流程')

@@ -215,7 +215,9 @@ export class Answer {
   #finish(answer: string, reasoning: string): RunAnswer {
     this.#tell('completed', 'succeeded')
     const plan = this.#told.findLast((one) => one.plan)?.plan
-    const reply: ReplyFields = Object.assign({}, ...this.#told.map((one) => one.reply))
+    const replies = this.#told.flatMap((one) => one.reply ?? [])
+    const found = new Map(replies.flatMap((one) => one.result_cards ?? []).map((card) => [card.id, card]))
+    const reply: ReplyFields = Object.assign({}, ...replies, found.size > 0 && { result_cards: [...found.values()] })
     return {
       ...(reasoning && { reasoning }),
       ...reply,

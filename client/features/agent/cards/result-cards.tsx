@@ -32,8 +32,8 @@ import { requestVoucherCompletion, submitSlotValues } from './follow-ups.ts'
 import { isForOneVoucher, papersOf, withPresentDraft } from './present-draft.ts'
 import { QueryCard } from './query-card.tsx'
 import { RunPanel } from './run-panel.tsx'
-import { useDraftOf, useIsNewest } from './use-answer.ts'
-import { VoucherDraftCard } from './voucher-draft-card.tsx'
+import { useDraftOf, useIsNewest, useIsReplaced } from './use-answer.ts'
+import { ReplacedDraft, VoucherDraftCard } from './voucher-draft-card.tsx'
 import { VoucherDraftFillDialog } from './voucher-draft-fill-dialog.tsx'
 
 interface ResultCardsProps {
@@ -113,10 +113,13 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
   const isNewest = useIsNewest(message)
   const isBusy = useAgentState((state) => state.isLoading)
   const draft = useDraftOf(message)
+  const isReplaced = useIsReplaced(message)
   const [isOpen, setOpen] = useState(false)
   const { actionPlan: plan } = message
   // What has come of it stands in the plan's own card.
   if (plan?.status === 'completed' && !draft?.entries.some(({ entryNumber }) => !entryNumber)) return null
+  const inspect = onInspectVoucher && (() => onInspectVoucher(message))
+  if (isReplaced) return <ReplacedDraft card={card} onInspect={inspect} />
   const present = voucherDraftOf(withPresentDraft(message, draft)) ?? card
   const canAddInvoice = isNewest && hasPage('/invoices/new') && may(businessVatInvoicesApi.create)
   const canComplete = isNewest && !hasSlotForm && may(agentChatApi.send)
@@ -128,7 +131,7 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
         isBusy={isBusy}
         hasPendingActionPlan={plan?.status === 'pending'}
         renderPlan={isForOneVoucher(plan) ? (acts) => <Plan plan={plan} besides={acts} /> : undefined}
-        onInspect={onInspectVoucher && (() => onInspectVoucher(message))}
+        onInspect={inspect}
         onCompleteInformation={canComplete ? (values) => void requestVoucherCompletion(surface, values) : undefined}
         onOpenWorkspace={draft && (() => setOpen(true))}
         onOpenInvoiceEntry={canAddInvoice ? () => void navigate('/invoices/new') : undefined}

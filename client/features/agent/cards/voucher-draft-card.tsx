@@ -67,6 +67,22 @@ export function VoucherDraftCard({ card, hasPendingActionPlan = false, renderPla
   )
 }
 
+/** A draft of which a later answer has a newer state. */
+export const ReplacedDraft = ({
+  card: { title, summary },
+  onInspect,
+}: Pick<VoucherDraftCardProps, 'card' | 'onInspect'>) => (
+  <Card role="group" aria-label={title} className="shadow-none">
+    <CardBar
+      title={<span className="font-normal text-muted-foreground text-sm">{title}</span>}
+      className="min-h-10 border-b-0 py-1"
+      note={`${summary} · 已更新`}
+    >
+      {onInspect && <RowAction onClick={onInspect}>查看详情</RowAction>}
+    </CardBar>
+  </Card>
+)
+
 const Head = ({ card: { entryDate, description, attachmentCount } }: { card: VoucherDraftCardData }) => (
   <p className="flex flex-wrap gap-x-3 px-table-cell-x pt-2 text-sm">
     <span className="tabular-nums">{entryDate}</span>
