@@ -12,6 +12,7 @@ import { agentChatApi } from '#domain/agent/api.ts'
 import { hasRunProgressDetail } from '#domain/agent/conversations/progress.ts'
 import type { AgentMessage, AgentSurface } from '#domain/agent/conversations/records.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
+import { BuiltInRules } from '#domain/ai/labels.ts'
 import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import { yearOf } from '#domain/dates.ts'
 import { complianceApi } from '#domain/legal/questions/api.ts'
@@ -80,7 +81,11 @@ function ResultCard({ card, cards, message, surface = 'workspace', ...on }: Resu
       return asksMore(cards) ? <SlotForm card={card} message={message} surface={surface} /> : null
     case 'contract_review':
       return (
-        <ContractReviewCard card={card} onInspect={on.onInspectContract && (() => on.onInspectContract?.(message))} />
+        <ContractReviewCard
+          card={card}
+          isByRules={message.intent === BuiltInRules}
+          onInspect={on.onInspectContract && (() => on.onInspectContract?.(message))}
+        />
       )
     case 'legal_sources':
       return <Sources sources={card.sources} diagnosticId={card.diagnosticId} />
@@ -129,6 +134,7 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
         key={JSON.stringify([present.entryDate, present.description, present.attachmentCount])}
         card={{ ...present, attachments: papersOf(message, agentState().messages) }}
         isBusy={isBusy}
+        isByRules={message.intent === BuiltInRules}
         hasPendingActionPlan={plan?.status === 'pending'}
         renderPlan={isForOneVoucher(plan) ? (acts) => <Plan plan={plan} besides={acts} /> : undefined}
         onInspect={inspect}
@@ -178,15 +184,16 @@ interface SlotFormProps {
   surface: AgentSurface
 }
 
-function SlotForm({ card: { fields, prompt }, message, surface }: SlotFormProps) {
+function SlotForm({ card, message, surface }: SlotFormProps) {
   const { may } = usePermissions()
   const isNewest = useIsNewest(message)
   const isBusy = useAgentState((state) => state.isLoading)
   if (!isNewest || !may(agentChatApi.send)) return null
   return (
     <BookkeepingSlotForm
-      fields={fields}
-      prompt={prompt}
+      fields={card.fields}
+      // The question itself is the answer's text, which stands above.
+      prompt={card.prompt === message.content ? '' : card.prompt}
       isBusy={isBusy}
       onSubmit={(values) => void submitSlotValues(surface, values)}
     />

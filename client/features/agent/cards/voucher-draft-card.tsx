@@ -27,12 +27,20 @@ interface VoucherDraftCardProps {
   renderPlan?: ((acts: ReactNode) => ReactNode) | undefined
   /** An answer is on its way. */
   isBusy?: boolean
+  /** No model has taken part. */
+  isByRules?: boolean
 }
 
 const shownLines = 2
 
 /** A voucher as accountants write it, and below it only what it still lacks. */
-export function VoucherDraftCard({ card, hasPendingActionPlan = false, renderPlan, ...on }: VoucherDraftCardProps) {
+export function VoucherDraftCard({
+  card,
+  hasPendingActionPlan = false,
+  renderPlan,
+  isByRules = false,
+  ...on
+}: VoucherDraftCardProps) {
   const { title, summary, entries, totalDebit, totalCredit, missingFields, attachments } = card
   const isMissing = missingFields.length > 0
   // Whoever confirms sees every line.
@@ -45,9 +53,11 @@ export function VoucherDraftCard({ card, hasPendingActionPlan = false, renderPla
         className="min-h-10 py-1 [&>div:last-child]:ml-auto"
         note={summary}
       >
-        <span title={AI_DISCLAIMER_GENERAL} className="text-muted-foreground text-xs @max-md:hidden">
-          {AI_GENERATED_LABEL}
-        </span>
+        {!isByRules && (
+          <span title={AI_DISCLAIMER_GENERAL} className="text-muted-foreground text-xs @max-md:hidden">
+            {AI_GENERATED_LABEL}
+          </span>
+        )}
         <ToneBadge tone={isMissing ? 'warning' : 'info'}>{isMissing ? '缺失信息' : '待确认'}</ToneBadge>
       </CardBar>
       {!isMissing && card.voucherCount === 1 && <Head card={card} />}
