@@ -111,12 +111,15 @@ export function VoucherDraftFillDialog({ open, session, onOpenChange, ...on }: V
                     <li key={id + message}>{message}</li>
                   ))}
                 </ul>
+                {others.some(({ message }) => message.startsWith('请补充')) && (
+                  <p className="text-muted-foreground">分录由助手准备：请退出填写，在会话中告诉它，然后重新校验。</p>
+                )}
               </section>
             )}
           </fieldset>
         </div>
         <footer className="flex shrink-0 flex-wrap items-center gap-2 border-t px-overlay py-3">
-          <Button type="button" variant="ghost" className="-ml-3 text-muted-foreground" onClick={close}>
+          <Button type="button" variant="ghost" className="-ml-3 text-muted-foreground max-md:hidden" onClick={close}>
             退出填写
           </Button>
           <p role="status" className="ml-auto min-w-0 text-muted-foreground text-sm max-md:order-first max-md:w-full">
