@@ -33,11 +33,11 @@ interface RunProgressPanelProps {
 
 /** How far an answer has come, step by step, and from what it was made. */
 export function RunProgressPanel({ events, contextMode, contextMetadata, ...actions }: RunProgressPanelProps) {
-  const [wanted, setOpen] = useState<boolean>()
+  const [chosen, setOpen] = useState<boolean | null>(null)
   if (events.length === 0 && !contextMode) return null
   const { headline, standing, percentage, step, error } = runStandingOf(events)
-  // Once the answer is there, its steps make room for it.
-  const isOpen = wanted ?? standing !== 'done'
+  // Once the answer is there, few ask how it came about.
+  const isOpen = chosen ?? standing !== 'done'
   return (
     <section
       aria-label="Agent 运行进度"
