@@ -1,4 +1,6 @@
 import type { AgentQuestion } from '#domain/agent/api.ts'
+import { continueWorkflow, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
+import { formFactsIn } from '#domain/agent/drafts/form-sentences.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../../ai/index.ts'
 import type { Contents } from '../../file-formats/index.ts'
 import type { ChatModule } from '../chat-module.ts'
@@ -47,6 +49,7 @@ interface Answer {
 function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest): Answer {
   const { mode, currency } = factsIn(messages)
   const question = inBookCurrency(textOf(messages.at(-1)), currency)
+  if (question === switchWorkflow) return { text: newMatter }
   const files = filesIn(messages)
   const invoices = invoicesIn(files)
   if (invoices.length > 0 && isQuery(question)) return { text: invoices.map(inWords).join('\n') }
@@ -59,7 +62,7 @@ function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest):
     if (files.length > 0) return { text: aboutFiles(files) }
     if (/页面|这里|本页/.test(question)) return { text: pageIn(messages) }
   }
-  if (!meant) return { text: abilities }
+  if (!meant) return { text: question === continueWorkflow ? nothingOpen : abilities }
   const { tool, heard, left } = meant
   if (typeof heard === 'string') return { text: heard }
   const unread = left.length > 0 ? `没有看懂${left.map((stretch) => `“${stretch}”`).join('、')}` : ''
@@ -83,9 +86,10 @@ function meantBy(all: readonly AgentTool[], question: string, messages: readonly
   const context: Omit<Said, 'sentence'> = {
     facts,
     matter: inBookCurrency(requestIn(messages), facts.currency),
-    drafts: draftsIn(messages),
+    drafts: draftsIn(sinceSwitch(messages)),
     isAwaited: messages.findLast(({ role }) => role === 'assistant')?.content.includes(asking) === true,
     invoices: invoicesIn(filesIn(messages)),
+    form: formFactsIn(messages.at(-1)?.content ?? ''),
   }
   const meanings = all.flatMap((tool): Meaning[] => {
     const sentence = new Sentence(question, facts.today)
@@ -95,6 +99,13 @@ function meantBy(all: readonly AgentTool[], question: string, messages: readonly
   const lengthOf = ({ left }: Meaning): number => left.join('').length
   return meanings.sort((one, other) => lengthOf(one) - lengthOf(other))[0]
 }
+
+const newMatter = '好的，之前没有完成的内容先放下，不会记账。请说明新的业务，例如“支付办公费 300 元”。'
+const nothingOpen = '当前没有进行中的流程。请直接说明要处理的业务，例如“支付办公费 300 元”。'
+
+/** What was put aside is no longer gone on with. */
+const sinceSwitch = (messages: readonly ModelMessage[]): readonly ModelMessage[] =>
+  messages.slice(messages.findLastIndex(({ role, content }) => role === 'user' && content === switchWorkflow) + 1)
 
 const abilities = [
   '我可以查询科目余额和明细、凭证、会计期间、利润和财务比率、银行流水、发票、纳税申报表和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
