@@ -60,6 +60,13 @@ const slotFields: Readonly<Record<string, Omit<BookkeepingSlotField, 'name'>>> =
   amount: { label: '金额', type: 'number' },
 }
 
+/** Which slot is meant by a label; the first of those that share it. */
+export const slotLabels: ReadonlyMap<string, string> = new Map(
+  Object.entries(slotFields)
+    .map(([name, { label }]) => [label, name] as const)
+    .reverse(),
+)
+
 export function bookkeepingSlotField(name: string): BookkeepingSlotField {
   const known = Object.hasOwn(slotFields, name) ? slotFields[name] : undefined
   return { name, ...(known ?? { label: name.replaceAll('_', ' '), type: 'text', placeholder: '请补充该信息' }) }

@@ -9,8 +9,9 @@ import {
 } from '#domain/agent/conversations/list.ts'
 import { type AgentScope, useAgentScope } from '../local/scope.ts'
 import { archiveLocalSession, deleteLocalSession, findLocalSession, restoreLocalSession } from '../local/sessions.ts'
+import { dropDrafts } from '../state/state.ts'
 import { isLocalSession } from './chats.ts'
-import { folderFamily, sessionFamily } from './list.ts'
+import { sessionFamily } from './list.ts'
 
 const unknown = '本地会话不存在'
 const onThisMachine = { archive: archiveLocalSession, restore: restoreLocalSession, delete: deleteLocalSession }
@@ -31,6 +32,7 @@ async function changeSession(
   // Of a conversation that the service keeps there may be a copy here.
   const isKnownHere = onThisMachine[action](scope, id)
   if (isLocal && !isKnownHere) throw notPossible(unknown)
+  if (action === 'delete') dropDrafts([id])
   return answer ?? { success: true, session_id: id, status: outcomes[action] }
 }
 
@@ -59,6 +61,7 @@ async function changeSessions(scope: AgentScope | null, { action, sessionIds }: 
       : { affected_session_ids: [] }
   const affectedSessionIds = [...affected, ...local]
   for (const id of affectedSessionIds) onThisMachine[action](scope, id)
+  if (action === 'delete') dropDrafts(affectedSessionIds)
   return { success: true, action, affectedSessionIds, affectedCount: affectedSessionIds.length } as const
 }
 
@@ -103,14 +106,12 @@ export const useMoveAgentSession = () =>
     refreshes,
   })
 
-const both = [folderFamily, sessionFamily]
-
 export const useCreateSessionFolder = () =>
   useWrite(sessionFoldersApi.create, {
     action: '新建文件夹',
     done: '已创建文件夹',
     more: ({ folder }) => folder.name,
-    refreshes: both,
+    refreshes,
   })
 
 export const useUpdateSessionFolder = () =>
@@ -118,7 +119,7 @@ export const useUpdateSessionFolder = () =>
     action: '重命名文件夹',
     done: '已重命名文件夹',
     more: '文件夹名称已更新',
-    refreshes: both,
+    refreshes,
   })
 
 export const useDeleteSessionFolder = () =>
@@ -126,5 +127,5 @@ export const useDeleteSessionFolder = () =>
     action: '删除文件夹',
     done: '已删除文件夹',
     more: '其中的会话已移至未分类',
-    refreshes: both,
+    refreshes,
   })

@@ -1,21 +1,20 @@
 import { PaperPlaneRightIcon } from '@phosphor-icons/react/PaperPlaneRight'
-import { type ClipboardEvent, type FormEvent, type KeyboardEvent, useEffect, useRef } from 'react'
+import type { FormEvent, KeyboardEvent } from 'react'
 import { isLocalHarnessAvailable } from '#client/core/native/local-executor.ts'
 import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useImeEnterGuard } from '#client/ui/use-ime-enter-guard.ts'
-import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { type AgentMode, MostAttachments } from '#domain/agent/conversations/records.ts'
 import type { PageDescriptor } from '#domain/agent/page/page-context.ts'
-import { attachFiles } from '../conversations/attachments.ts'
+import { canSendDraft, isUploading, sendDraft } from '../messages/send-draft.ts'
 import { capturePageSnapshot } from '../page/page-snapshot.ts'
 import { useAgentRuntime } from '../runtime.ts'
-import { agentState, type ComposerDraft, changeDraft, draftIn, useAgentState } from '../state/state.ts'
-import { failureText } from '../state/use-act.ts'
+import { type ComposerDraft, draftIn, useAgentState } from '../state/state.ts'
 import { AgentModeSelect } from './agent-mode-select.tsx'
 import { AttachButton, ComposerAttachments } from './composer-attachments.tsx'
+import { attachPasted, ComposerError, usePromptFocus } from './prompt.tsx'
 import { StopRunButton } from './run-controls.tsx'
 
 const LocalControls =
@@ -27,77 +26,37 @@ const placeholders: Record<AgentMode, string> = {
   agent: '描述需要执行的任务…',
 }
 
-type Sent = Pick<ComposerDraft, 'text' | 'attachments'>
-
-function questionIn({ text, attachments }: Sent): string {
+function questionIn({ text, attachments }: ComposerDraft): string {
   const isWorkbook = attachments.some(({ name }) => name.toLowerCase().endsWith('.xlsx'))
   return text.trim() || (isWorkbook ? '请读取并分析这份工作簿' : '请分析这些附件')
 }
 
-/** Whoever opens the panel can write at once. On a phone the keyboard would cover what they came to read. */
-function usePromptFocus(isReady: boolean) {
-  const prompt = useRef<HTMLInputElement>(null)
-  const { isSummoned, promptReached } = usePageAssistantDockStore()
-  const isMobile = useIsMobile()
-  useEffect(() => {
-    if (!isReady || !isSummoned) return
-    if (!isMobile) prompt.current?.focus()
-    promptReached()
-  }, [isReady, isSummoned, isMobile, promptReached])
-  return prompt
-}
-
-/** What wasn't taken comes back, unless something else stands there by then. */
-function putBack(draft: Sent, place: Parameters<typeof changeDraft>[1] & object): void {
-  const now = draftIn({ ...place, drafts: agentState().drafts })
-  changeDraft(
-    { text: now.text || draft.text, attachments: now.attachments.length > 0 ? now.attachments : draft.attachments },
-    place,
-  )
-}
-
 export function Composer({ page, isReady }: { page: PageDescriptor | null; isReady: boolean }) {
   const setMode = usePageAssistantDockStore((state) => state.setMode)
-  const { composerDraft, composerAttachments, isLoading, isChatReadOnly, history, ...runtime } = useAgentRuntime()
+  const { composerDraft, composerAttachments, isLoading, isChatReadOnly, ...runtime } = useAgentRuntime()
   const { allowsEnterSubmit, compositionHandlers } = useImeEnterGuard()
-  const prompt = usePromptFocus(isReady)
+  const prompt = usePromptFocus<HTMLInputElement>(isReady)
   const mode = runtime.modeForSurface('copilot')
-  const isFilled = composerDraft.trim() !== '' || composerAttachments.length > 0
   const uploads = useAgentState((state) => draftIn(state).uploads)
-  const isUploading = uploads.some(({ error }) => !error)
-  const canSend = isFilled && isReady && !isLoading && !isUploading && !isChatReadOnly && history === 'ready'
+  const hasUploads = useAgentState(isUploading)
+  const canSend = useAgentState(canSendDraft) && isReady
 
   async function send(event: FormEvent) {
     event.preventDefault()
     if (!canSend) return
-    const { sessionId, chatId } = runtime
-    const draft = { text: composerDraft, attachments: composerAttachments }
-    changeDraft({ text: '', attachments: [] })
-    const isTaken = await runtime.sendMessageForSurface('copilot', {
+    await sendDraft('copilot', (draft) => ({
       question: questionIn(draft),
       attachments: draft.attachments,
       pageContext: page && { ...page, pageSnapshot: capturePageSnapshot(page) },
-    })
-    if (!isTaken) putBack(draft, { sessionId, chatId })
+    }))
   }
   const isFull = composerAttachments.length + uploads.length >= MostAttachments
-  function paste(event: ClipboardEvent) {
-    const { files, types } = event.clipboardData
-    // Cells copied from a spreadsheet come as text and as a picture of them.
-    if (files.length === 0 || types.includes('text/plain')) return
-    event.preventDefault()
-    void attachFiles([...files])
-  }
   const guardEnter = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && !allowsEnterSubmit(event)) event.preventDefault()
   }
   return (
     <form className="grid grid-cols-1 gap-2 border-t p-3" onSubmit={(event) => void send(event)}>
-      {runtime.error && (
-        <p role="alert" className="text-destructive text-sm">
-          {failureText(runtime.error, '请求失败，请重试')}
-        </p>
-      )}
+      <ComposerError />
       <div className="flex items-center gap-2 text-muted-foreground text-xs">
         <AgentModeSelect compact value={mode} disabled={!isReady || isLoading} onValueChange={setMode} />
         <span className="min-w-0 flex-1 truncate text-right">
@@ -109,7 +68,7 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
       {LocalControls && <LocalControls disabled={!isReady || isLoading} />}
       <ComposerAttachments />
       <div className="flex items-center gap-2">
-        <AttachButton isLocked={!isReady || isLoading || isUploading || isChatReadOnly || isFull} />
+        <AttachButton isLocked={!isReady || isLoading || hasUploads || isChatReadOnly || isFull} />
         <Input
           ref={prompt}
           name="agent-dock-prompt"
@@ -120,7 +79,7 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
           value={composerDraft}
           onChange={({ target }) => runtime.setComposerDraft(target.value)}
           onKeyDown={guardEnter}
-          onPaste={paste}
+          onPaste={attachPasted}
           {...compositionHandlers}
         />
         {isLoading && (

@@ -7,7 +7,6 @@ import { useFileDrop } from '#client/ui/use-file-drop.ts'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { PageDescriptor } from '#domain/agent/page/page-context.ts'
 import { attachFiles } from '../conversations/attachments.ts'
-import { switchToSession } from '../conversations/chats.ts'
 import { setModeForSurface } from '../page/surroundings.ts'
 import { usePageContext } from '../page/use-page-context.ts'
 import { useOpenRuntime } from '../runtime.ts'
@@ -15,6 +14,7 @@ import { DockSkills } from '../skills/dock-skills.tsx'
 import { useAgentState } from '../state/state.ts'
 import { AgentChatTabs } from './chat-tabs.tsx'
 import { Composer } from './composer.tsx'
+import { DropNote } from './composer-attachments.tsx'
 import { DockHeader } from './dock-header.tsx'
 import { Messages } from './messages.tsx'
 
@@ -27,16 +27,6 @@ function useCopilot(): boolean {
     if (isOpen) setModeForSurface('copilot', mode)
   }, [isOpen, mode])
   return isOpen && present === mode
-}
-
-/** Somebody comes from the news of an answer that they hadn't waited for. */
-function useWantedSession(isReady: boolean): void {
-  const { wantedSession, sessionShown } = usePageAssistantDockStore()
-  useEffect(() => {
-    if (!isReady || !wantedSession) return
-    sessionShown()
-    void switchToSession(wantedSession)
-  }, [isReady, wantedSession, sessionShown])
 }
 
 /** Closing the panel leads back to where somebody was, unless they have gone on elsewhere. */
@@ -65,7 +55,6 @@ interface PageAssistantDockProps {
 export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorkspace }: PageAssistantDockProps) {
   const isReady = useCopilot()
   const panel = useFocusReturn()
-  useWantedSession(isReady)
   const page = usePageContext(pageDescriptor, pageTitle)
   const { width, setWidth, setOpen } = usePageAssistantDockStore()
   const isMobile = useIsMobile()
@@ -133,11 +122,7 @@ export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorks
       <DockSkills page={page} />
       <Messages />
       <Composer page={page} isReady={isReady} />
-      {isOver && (
-        <p className="pointer-events-none absolute inset-2 z-20 grid place-items-center rounded-card border-2 border-primary border-dashed bg-background/90 text-sm">
-          松开以添加附件
-        </p>
-      )}
+      {isOver && <DropNote />}
     </aside>
   )
 }

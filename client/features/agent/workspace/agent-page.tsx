@@ -1,0 +1,83 @@
+import { ListIcon } from '@phosphor-icons/react/List'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { Button } from '#client/ui/button.tsx'
+import { lazyPart } from '#client/ui/lazy-part.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { setLegalContext } from '../page/surroundings.ts'
+import { useOpenRuntime } from '../runtime.ts'
+import { MessageColumn } from './column/message-column.tsx'
+import { CompanyMarks } from './company-marks.tsx'
+import { SessionSheet } from './sidebar/session-sheet.tsx'
+import { FoldedSidebar, SessionSidebar } from './sidebar/session-sidebar.tsx'
+import { SessionViewProvider, useSessions, useSessionView } from './sidebar/session-view.ts'
+import { useConversationAddress } from './use-conversation-address.ts'
+
+const SessionDialogs = lazyPart(async () => (await import('./sidebar/session-dialogs.tsx')).SessionDialogs)
+
+/** The page begins without a legal case; one that another page sets later stays when this one is shown again. */
+function useNoLegalCase(isReady: boolean) {
+  const isDone = useRef(false)
+  useEffect(() => {
+    if (!isReady || isDone.current) return
+    isDone.current = true
+    setLegalContext()
+  }, [isReady])
+}
+
+/** Holds what the list and the address share, so that neither draws the open conversation anew. */
+function Sessions({ children }: { children: ReactNode }) {
+  const isReady = useOpenRuntime()
+  const address = useConversationAddress({ isReady, onNew: () => sessions.showView('active') })
+  const sessions = useSessionView(address)
+  useNoLegalCase(isReady)
+  return (
+    <SessionViewProvider value={sessions}>
+      {children}
+      {sessions.dialog && <SessionDialogs dialog={sessions.dialog} onClose={() => sessions.setDialog(null)} />}
+    </SessionViewProvider>
+  )
+}
+
+/** The assistant's own page: all conversations, and the open one with room for what it brings. */
+const AgentPage = () => (
+  <Sessions>
+    <Columns />
+  </Sessions>
+)
+export default AgentPage
+
+function Columns() {
+  const isMobile = useIsMobile()
+  const [isFolded, setFolded] = useState(false)
+  return (
+    <div className="flex h-full min-h-0">
+      <h2 className="sr-only">AI 工作台</h2>
+      {isMobile ? (
+        <SessionSheet />
+      ) : isFolded ? (
+        <FoldedSidebar onUnfold={() => setFolded(false)} />
+      ) : (
+        <SessionSidebar onFold={() => setFolded(true)} />
+      )}
+      <section aria-label="会话" className="flex min-w-0 flex-1">
+        <MessageColumn start={isMobile && <OpenSessions />} marks={<CompanyMarks />} />
+      </section>
+    </div>
+  )
+}
+
+function OpenSessions() {
+  const { setSheetOpen } = useSessions()
+  return (
+    <Button
+      type="button"
+      variant="ghost"
+      size="icon-sm"
+      aria-label="打开会话列表"
+      className="-ml-2 shrink-0"
+      onClick={() => setSheetOpen(true)}
+    >
+      <ListIcon aria-hidden />
+    </Button>
+  )
+}
