@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config'
+import { helpPages } from './tools/help-pages.ts'
 
 /** Loading takes longer than most tests: a process does it once for all files that it runs, which share what was loaded. */
 const loadedOnce = { isolate: false, restoreMocks: true }
@@ -15,7 +16,11 @@ export default defineConfig({
         extends: true,
         test: { name: 'domain', include: ['{domain,desktop,tools}/**/*.test.ts'], ...loadedOnce },
       },
-      { extends: true, test: { name: 'client', include: ['client/**/*.test.{ts,tsx}'], css: { include: /\?raw$/ } } },
+      {
+        extends: true,
+        plugins: [helpPages()],
+        test: { name: 'client', include: ['client/**/*.test.{ts,tsx}'], css: { include: /\?raw$/ } },
+      },
       {
         extends: true,
         test: {

@@ -59,7 +59,7 @@ test('an invited colleague registers on the way, and lets a computer in by its c
   await expect(guest.getByLabel('邮箱')).toHaveValue('guest@example.com')
   await fillRegistration(guest, product, 'guest@example.com')
   await expect(guest.getByText('注册成功，已自动加入工作区')).toBeVisible()
-  await expect(guest.getByRole('button', { name: '新建凭证' })).toBeVisible()
+  await expect(guest.getByText('智能推荐')).toBeVisible()
 
   const computer = await open(browser)
   const initiated = computer.waitForResponse('**/api/auth/qr/initiate')

@@ -17,6 +17,7 @@ test('a new company books its first sale, and finds it again after a restart', a
   await page.getByLabel(/工作区名称/).fill('杭州云起科技')
   await page.getByRole('button', { name: '创建并进入工作区' }).click()
   await page.getByRole('button', { name: '稍后填写', exact: true }).click()
+  await page.getByRole('button', { name: '凭证管理', exact: true }).click()
 
   await page
     .getByRole('button', { name: /新建(第一张)?凭证/ })

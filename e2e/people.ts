@@ -6,13 +6,13 @@ export const password = '一个相当长的密码'
 /** Somebody with an account; what is returned asks the service in their name, and writes where it is given a body. */
 export async function person(product: Product, email: string, name = '测试') {
   let token = ''
-  const ask = async (path: string, body?: object, workspaceId = '') => {
+  const ask = async (path: string, body?: object, workspaceId = '', method = body ? 'POST' : 'GET') => {
     const headers = {
       'content-type': 'application/json',
       authorization: `Bearer ${token}`,
       'x-workspace-id': workspaceId,
     }
-    const request = { method: body ? 'POST' : 'GET', headers, body: JSON.stringify(body) }
+    const request = { method, headers, body: JSON.stringify(body) }
     const response = await fetch(product.url + path, request)
     expect(response.ok, await response.clone().text()).toBe(true)
     return response.json()
@@ -28,10 +28,12 @@ type Ask = Awaited<ReturnType<typeof person>>
 const mailedCode = async (product: Product, email: string): Promise<string> =>
   /\d{6}/.exec(await product.mailTo(email))?.[0] ?? ''
 
-/** Founds a company and gives its id. */
+/** Founds a company, of whose profile the home page asks nothing more, and gives its id. */
 export async function found(owner: Ask, name: string): Promise<string> {
   const { workspace } = await owner('/api/workspaces', { name, jurisdiction_profile: { jurisdiction: 'CN' } })
-  return workspace.id
+  const { id } = workspace
+  await owner(`/api/workspaces/${id}`, { settings: { setup_completed: true } }, id, 'PATCH')
+  return id
 }
 
 interface Invitation {

@@ -5,6 +5,7 @@ import { test } from './product.ts'
 async function enter(page: Page, company: string) {
   await page.goto('/workspace/select')
   await page.getByRole('button', { name: `进入工作区：${company}` }).click()
+  await page.getByRole('button', { name: '凭证管理', exact: true }).click()
 }
 
 async function typeVoucher(page: Page, description: string) {
@@ -39,7 +40,7 @@ test('two tabs, two companies, a dead token, a pulled cable, a restart: every vo
   const li = await person(product, 'li@example.com')
   for (const company of ['甲公司', '乙公司']) await found(li, company)
   const page = await context.newPage()
-  await signIn(page, 'li@example.com')
+  await signIn(page, 'li@example.com', '/journal-entries')
   await typeVoucher(page, '甲的房租')
 
   const other = await context.newPage()
@@ -85,7 +86,7 @@ test('when somebody else signs in, no tab shows the data of the person before', 
   await found(await person(product, 'zhang@example.com'), '张的公司')
   await found(await person(product, 'wang@example.com'), '王的公司')
   const left = await context.newPage()
-  await signIn(left, 'zhang@example.com')
+  await signIn(left, 'zhang@example.com', '/journal-entries')
   await typeVoucher(left, '张的秘密')
   await save(left)
   await backToList(left)
@@ -99,7 +100,7 @@ test('when somebody else signs in, no tab shows the data of the person before', 
   await expect(left.getByRole('button', { name: '登录', exact: true })).toBeVisible()
   await expect(left.getByText('登录状态已过期')).toHaveCount(0)
 
-  await signIn(page, 'wang@example.com')
+  await signIn(page, 'wang@example.com', '/journal-entries')
   await expect(page.getByText('还没有凭证')).toBeVisible()
   await left.goto('/journal-entries')
   await expect(left.getByText('还没有凭证')).toBeVisible()

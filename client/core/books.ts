@@ -39,6 +39,7 @@ export const calendarFamilies = [
   'compliance-calendar',
   'user-custom-tasks',
   'legal-reminders',
+  'tax-compliance-dashboard',
 ]
 
 /** Every query family whose answers hold figures of the books, by the first element of its key. */
@@ -73,6 +74,9 @@ export const bookFamilies = [
   'expense-claims',
   'expense-claim',
   'iit-filings',
+  'daily-trend',
+  'revenue-status',
+  'tax-compliance-dashboard',
 ]
 
 /** For every write that changes the books. */

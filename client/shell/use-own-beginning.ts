@@ -6,6 +6,7 @@ import { useAddress } from './address.tsx'
 import { canOpen, firstPageOf } from './menus/menu.ts'
 import { useNavContext } from './menus/use-nav-context.ts'
 import { hasPage, isBeginning } from './pages.ts'
+import { tabMatchPath } from './tabs/tab-path.ts'
 import { useTabStore } from './tabs/tab-store.ts'
 
 /** Where most people begin, some have nothing to see: they are led to a page of theirs, which their first tab shows. */
@@ -19,17 +20,19 @@ export function useOwnBeginning() {
   const home = useTabStore(
     ({ tabs, dirtyTabs }) => tabs.find(({ id, closable }) => !closable && !dirtyTabs.has(id))?.path,
   )
-  const hasForeignHome = home !== undefined && !canOpen(home, context)
+  // Also that of a build in which everybody began elsewhere.
+  const hasForeignHome = currentMember !== null && home !== undefined && tabMatchPath(home) !== tabMatchPath(first)
+  const keepsFormer = home !== undefined && canOpen(home, context)
   // An address that names a record was meant: its page tells why it stays closed.
   const isOnlyBeginning = isBeginning(pathname) && (!search || !hasPage(pathname))
   const isAstray = isKnown && isOnlyBeginning && !canOpen(pathname, context)
 
   useLayoutEffect(() => {
     const { moveHome, closeTab, getActiveTab } = useTabStore.getState()
-    if (hasForeignHome) moveHome(first)
+    if (hasForeignHome) moveHome(first, keepsFormer)
     if (!isAstray) return
     const opened = getActiveTab()
     if (opened && pathnameOf(opened.path) === pathname) closeTab(opened.id)
     void navigate(first, { replace: true })
-  }, [hasForeignHome, isAstray, first, pathname, navigate])
+  }, [hasForeignHome, keepsFormer, isAstray, first, pathname, navigate])
 }

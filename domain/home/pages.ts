@@ -1,15 +1,14 @@
-import { type PageRows, readersOfBooks } from '../page-rows.ts'
+import type { PageRows } from '../page-rows.ts'
 
 export const homePages = {
   '/': { screen: 'elsewhere', header: { title: '经营概览', description: '财务数据概览与关键指标' }, title: '工作台' },
   '/dashboard': {
-    screen: 'to come',
-    readers: readersOfBooks,
+    // Those of its sections.
+    readers: ['reports:view', 'entries:edit', 'workspace:editsettings'],
     tab: { type: 'dashboard', title: '经营概览' },
     header: { title: '经营概览', description: '财务数据概览与关键指标' },
   },
   '/search': {
-    screen: 'to come',
     tab: { type: 'reports', title: '搜索结果' },
     header: { title: '搜索结果', description: '跨功能、科目和凭证查找工作区内容' },
   },

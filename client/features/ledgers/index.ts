@@ -1,3 +1,5 @@
 export { ShortAccountTypeLabels } from './account-types.ts'
+export { useCustomLedgerDashboardViews } from './custom/custom-ledgers.ts'
+export { CustomLedger } from './custom/preview-panel.tsx'
 export type { FinancePeek } from './peek.ts'
 export { usePeeks } from './peeks.tsx'

@@ -1,7 +1,6 @@
 export { BusinessViewNotice } from './business-view-notice.tsx'
 export { RegionPicker } from './fields/region-picker.tsx'
 export { JurisdictionFeatureNotice } from './jurisdiction-feature-notice.tsx'
-export { isSetupDeferred } from './setup/deferral.ts'
-export { WorkspaceSetupWizard } from './setup/setup-wizard.tsx'
+export { SetupQuestion } from './setup/setup-question.tsx'
 export { WorkspaceSetupBanner } from './workspace-setup-banner.tsx'
 export { useWorkspaces, workspaceDisplayName } from './workspaces.ts'

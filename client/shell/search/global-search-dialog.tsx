@@ -1,12 +1,4 @@
-import type { Icon } from '@phosphor-icons/react'
-import { BankIcon } from '@phosphor-icons/react/Bank'
-import { BookOpenTextIcon } from '@phosphor-icons/react/BookOpenText'
-import { InvoiceIcon } from '@phosphor-icons/react/Invoice'
 import { ListMagnifyingGlassIcon } from '@phosphor-icons/react/ListMagnifyingGlass'
-import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
-import { ScalesIcon } from '@phosphor-icons/react/Scales'
-import { TreeViewIcon } from '@phosphor-icons/react/TreeView'
-import { WalletIcon } from '@phosphor-icons/react/Wallet'
 import { Fragment, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import {
@@ -22,18 +14,15 @@ import { pageIcons } from '../menus/page-icons.ts'
 import { hasPage } from '../pages.ts'
 import { isExternalHref, openExternalUrl } from '../site-links.ts'
 import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'
+import { searchKinds } from './kinds.ts'
 import type { SearchResult } from './page-shortcuts.ts'
 import { trackSearchClick } from './search-workspace.ts'
 import { useGlobalSearch } from './use-global-search.ts'
 
-const groups: { type: string; heading: string; icon: Icon; isApart?: boolean }[] = [
-  { type: 'journal_entry', heading: '凭证', icon: ReceiptIcon },
-  { type: 'account', heading: '科目', icon: TreeViewIcon, isApart: true },
-  { type: 'invoice', heading: '发票', icon: InvoiceIcon },
-  { type: 'expense_claim', heading: '报销', icon: WalletIcon },
-  { type: 'contract', heading: '合同', icon: ScalesIcon },
-  { type: 'bank_transaction', heading: '银行流水', icon: BankIcon },
-  { type: 'help', heading: '帮助内容', icon: BookOpenTextIcon },
+/** What people look for most comes first; pages have a list of their own below. */
+const groups = [
+  ...searchKinds.filter(({ type }) => type === 'journal_entry'),
+  ...searchKinds.filter(({ type }) => type !== 'journal_entry' && type !== 'page'),
 ]
 
 const SearchResultLine = ({ result }: { result: SearchResult }) => (
@@ -56,7 +45,7 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
   const [words, setWords] = useState('')
   // Half-typed pinyin is no word yet.
   if (!isComposing && words !== query) setWords(query)
-  const { results, isSearching, hasFailed } = useGlobalSearch(words, open)
+  const { results, isSearching, hasFailed } = useGlobalSearch(words, { isOpen: open })
 
   const { leave, onCloseAutoFocus } = useFocusAfterLeaving()
 
@@ -111,13 +100,13 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
       />
       <CommandList onPointerMoveCapture={choosing}>
         <CommandEmpty>{isSearching ? '搜索中...' : hasFailed ? '搜索暂时不可用' : '未找到相关结果'}</CommandEmpty>
-        {groups.map(({ type, heading, icon: TypeIcon, isApart }) => {
+        {groups.map(({ type, label, icon: TypeIcon }) => {
           const hits = ofType(type)
           if (hits.length === 0) return null
           return (
             <Fragment key={type}>
-              {isApart && <CommandSeparator />}
-              <CommandGroup heading={heading}>
+              {type === 'account' && <CommandSeparator />}
+              <CommandGroup heading={label}>
                 {hits.map((result) => (
                   <CommandItem key={result.id} value={result.id} onSelect={() => choose(result)}>
                     <TypeIcon aria-hidden />

@@ -13,6 +13,8 @@ const longestQuery = 100
 
 interface SearchOptions {
   types?: readonly string[]
+  /** For members who may not look through the records: they still find help. */
+  isForHelpAlone?: boolean
   limit?: number
   signal?: AbortSignal
   jurisdiction?: JurisdictionCode
@@ -36,10 +38,11 @@ export function mergeSearchResults(first: readonly SearchResult[], second: reado
 
 /** Looks through the company's records and the help centre. When the service fails, help pages are still found. */
 export async function searchWorkspace(query: string, options: SearchOptions = {}): Promise<SearchResult[]> {
-  const { types, limit = 3, signal, jurisdiction = 'CN' } = options
+  const { types, isForHelpAlone, limit = 3, signal, jurisdiction = 'CN' } = options
   const q = query.trim().slice(0, longestQuery)
   if (!q) return []
   const help = rankHelpDocuments(await helpDocuments(), q, jurisdiction)
+  if (isForHelpAlone) return help
   try {
     const asked = types?.length ? types : DefaultSearchTypes
     const { groups } = await call(searchApi.query, {

@@ -127,6 +127,16 @@ test('the first tab moves to a page of their own for those who may not open the 
   expect(store().activeTabId).toBe(id)
 })
 
+test('whoever began elsewhere in an older build keeps that page in a tab like others', () => {
+  store().moveHome('/journal-entries')
+  store().moveHome('/dashboard', true)
+  expect(store().tabs.map(({ path, closable }) => [path, closable])).toEqual([
+    ['/dashboard', false],
+    ['/journal-entries', true],
+  ])
+  expect(store().getActiveTab()?.path).toBe('/journal-entries')
+})
+
 test('a reload finds the tabs of this window, whatever another one has stored since', async () => {
   open('/ledger')
   const others = JSON.stringify({ state: { tabs: [], activeTabId: null, workspaceScope: 'user:other' }, version: 0 })

@@ -46,8 +46,8 @@ export interface TabStoreState extends KeptState {
   suspendTab: (id: string) => void
   unsuspendTab: (id: string) => void
   resetTabs: () => void
-  /** Puts another page into the tab that is always there. */
-  moveHome: (path: string) => void
+  /** Makes the tab of another page the one that is always there; the former one may stay as a tab like others. */
+  moveHome: (path: string, keepsFormer?: boolean) => void
   setWorkspaceScope: (scope: string | null) => void
   autoSuspendInactiveTabs: () => void
 }
@@ -250,15 +250,16 @@ export const useTabStore = create<TabStoreState>()(
 
         resetTabs: () => set(home()),
 
-        moveHome(path) {
+        moveHome(path, keepsFormer = false) {
           const { tabs, activeTabId } = get()
           const former = tabs.find((tab) => !tab.closable)
-          const next = createDashboardTab(path)
+          const next = { ...createDashboardTab(path), id: newTabId() }
           const open = findTab(tabs, next.type, path)
           const moved = open ? { ...open, closable: false } : next
+          const others = tabs.filter((tab) => tab !== open && (keepsFormer || tab !== former))
           set({
-            tabs: [moved, ...tabs.filter((tab) => tab !== former && tab !== open)],
-            activeTabId: activeTabId === former?.id ? moved.id : activeTabId,
+            tabs: [moved, ...others.map((tab) => ({ ...tab, closable: true }))],
+            activeTabId: activeTabId === former?.id && !keepsFormer ? moved.id : activeTabId,
           })
         },
 

@@ -143,6 +143,8 @@ export interface ComplianceCalendarEvent {
   status: string
   risk?: { state: 'overdue' | 'missing_evidence'; resolved: boolean }
   deep_link: string
+  /** Of a filing, without the period that its title begins with. */
+  rule_display_name?: string
   rule_instructions?: string
   rule_required_docs?: string
 }

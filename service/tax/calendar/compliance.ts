@@ -44,6 +44,7 @@ export const filingSource: CalendarSource = {
         due_date,
         status,
         deep_link: '/tax-calendar',
+        rule_display_name,
         rule_instructions: `所属期：${period_label}\n${asList(steps)}`,
         rule_required_docs: asList(documents),
       }

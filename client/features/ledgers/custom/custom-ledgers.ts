@@ -13,8 +13,8 @@ import { isRecord } from '#domain/records.ts'
 
 const family = 'custom-ledger-views'
 
-export function useCustomLedgerDashboardViews() {
-  const list = useRead(family, customLedgersApi.list)
+export function useCustomLedgerDashboardViews(enabled = true) {
+  const list = useRead(family, customLedgersApi.list, {}, { enabled })
   return { ...list, data: list.data?.views }
 }
 

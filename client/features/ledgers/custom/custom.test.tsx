@@ -8,6 +8,7 @@ import type { PlanStatus } from '#domain/agent/plans/plans.ts'
 import type { CustomLedgerPreviewResult } from '#domain/ledgers/custom/api.ts'
 import { defaultCustomLedgerDefinition } from '#domain/ledgers/custom/definition.ts'
 import { planWith } from '#domain/testing/action-plan.ts'
+import { AddToDashboardButton } from './add-to-dashboard-button.tsx'
 import CustomLedgerBuilderPage from './builder-page.tsx'
 import { CustomLedgerContextEntry } from './context-entry.tsx'
 import { CustomLedgerPreviewPanel } from './preview-panel.tsx'
@@ -160,4 +161,29 @@ it('draws each part of a preview, and says what is missing', () => {
     '明细1001¥1.00暂无暂无',
   ])
   expect(within(section).getByText('来源覆盖：发票（暂不支持）、总账（无数据）、数据来源（12 条）')).toBeTruthy()
+})
+
+it('never puts a ledger into an arrangement that it could not read', async () => {
+  let isReached = false
+  const mine = [{ id: 'todos', visible: false, order: 7 }]
+  const sent = serve({
+    'GET /api/dashboard/layout': () => (isReached ? json({ layout: mine }) : json({ error: 'x' }, 400)),
+    'PUT /api/dashboard/layout': () => json({}),
+  })
+  const { user } = openScreen(
+    <Routes>
+      <Route path="/" element={<AddToDashboardButton viewId="v1" />} />
+      <Route path="/dashboard" element="首页" />
+    </Routes>,
+    ['dashboard:manage'],
+  )
+  const button = await screen.findByRole('button', { name: '加入首页仪表盘' })
+  await waitFor(() => expect((button as HTMLButtonElement).disabled).toBe(false))
+  await user.click(button)
+  expect(sent.every(({ method }) => method === 'GET')).toBe(true)
+  isReached = true
+  await waitFor(() => expect((button as HTMLButtonElement).disabled).toBe(false))
+  await user.click(button)
+  expect(await screen.findByText('首页')).toBeTruthy()
+  expect(sent.at(-1)?.body).toEqual({ layout: [...mine, { id: 'custom-ledger:v1', visible: true, order: 8 }] })
 })

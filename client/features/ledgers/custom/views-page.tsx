@@ -4,7 +4,6 @@ import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
 import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
-import { hasPage } from '#client/shell/pages.ts'
 import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
@@ -17,6 +16,7 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
 import type { CustomLedgerView } from '#domain/ledgers/custom/api.ts'
 import { rangeText, wholeYearOf } from '#domain/ledgers/custom/definition.ts'
+import { AddToDashboardButton } from './add-to-dashboard-button.tsx'
 import { type CategoryId, CustomLedgerCategories, categoryFor, categoryLabel, statusLabel } from './categories.ts'
 import { CustomLedgerContextEntry } from './context-entry.tsx'
 import { addressOf, useCustomLedgerDashboardViews, useMayManageLedgers } from './custom-ledgers.ts'
@@ -56,7 +56,7 @@ const PageHead = ({ id }: { id: string | undefined }) => (
   <header className="sr-only">
     <p>账簿报表</p>
     <h1>{id ? '查看个性账本' : '个性账本'}</h1>
-    <p>创建完成后的个性账本都会保存在这里。按分类打开查看{hasPage('/dashboard') && '，也可以一键加入首页仪表盘'}。</p>
+    <p>创建完成后的个性账本都会保存在这里。按分类打开查看，也可以一键加入首页仪表盘。</p>
   </header>
 )
 
@@ -143,6 +143,7 @@ export function CustomLedgerViewCard({ view }: { view: CustomLedgerView }) {
         >
           编辑
         </Button>
+        <AddToDashboardButton viewId={id} size="sm" />
       </footer>
     </Card>
   )
@@ -168,15 +169,13 @@ export function CustomLedgerFinalView({ view }: { view: CustomLedgerView }) {
         </Button>
         <h2 className="min-w-0 break-words font-semibold text-base">{name}</h2>
         <Badges view={view} />
-        <Button
-          type="button"
-          className="ml-auto"
-          disabled={!mayManage}
-          onClick={() => void navigate(`${addressOf(id)}/edit`)}
-        >
-          <PencilSimpleIcon aria-hidden />
-          编辑这个账本
-        </Button>
+        <div className="ml-auto flex flex-wrap gap-2">
+          <AddToDashboardButton viewId={id} />
+          <Button type="button" disabled={!mayManage} onClick={() => void navigate(`${addressOf(id)}/edit`)}>
+            <PencilSimpleIcon aria-hidden />
+            编辑这个账本
+          </Button>
+        </div>
       </div>
       {definition ? (
         <Card className="grid gap-3 p-card">

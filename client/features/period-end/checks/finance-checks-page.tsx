@@ -1,13 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
-import { CachePolicies } from '#client/core/cache/client.ts'
-import { useRead } from '#client/core/query/use-read.ts'
-import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { usePeeks } from '#client/features/ledgers/index.ts'
-import { useCurrentOpenPeriod } from '#client/features/period/index.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { periodEndApi } from '#domain/period-end/api.ts'
+import { useFinanceDataQuality } from './data-quality.ts'
 import { DuplicateBankLinesCard } from './duplicate-bank-lines-card.tsx'
 import { DuplicateVouchersCard } from './duplicate-vouchers-card.tsx'
 import { PreCloseChecklist } from './pre-close-checklist.tsx'
@@ -18,13 +14,7 @@ import { ReverseBalancesCard } from './reverse-balances-card.tsx'
 
 /** Why the figures can't be trusted yet, with the way to each record behind a reason. */
 export default function FinanceChecksPage() {
-  const period = useCurrentOpenPeriod(useWorkspaceId())
-  const answer = useRead(
-    'finance-data-quality',
-    periodEndApi.quality,
-    { query: { period_id: period.data?.id } },
-    { staleTime: CachePolicies.SHORT.staleTime, enabled: !period.isPending },
-  )
+  const answer = useFinanceDataQuality()
   const { start_date, end_date } = answer.data?.period ?? {}
   const days = start_date && end_date ? { startDate: start_date, endDate: end_date } : undefined
   const { drawer, ...peeks } = usePeeks({ ...answer, data: days })

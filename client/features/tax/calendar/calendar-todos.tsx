@@ -3,7 +3,7 @@ import { GearIcon } from '@phosphor-icons/react/Gear'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { Link, useNavigate } from 'react-router'
+import { Link, useNavigate, useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
@@ -15,7 +15,7 @@ import { type Asked, ListState } from '#client/ui/list-state.tsx'
 import { type PageAct, PageActions } from '#client/ui/page-actions.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsBar, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import { monthOf } from '#domain/dates.ts'
+import { monthOf, readMonth } from '#domain/dates.ts'
 import { getJurisdictionSettings, jurisdictionOf, mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
 import { type ComplianceCalendarEvent, taxCalendarApi } from '#domain/tax/calendar/api.ts'
 import { type ItemFilter, ItemFilters, spanAround } from '#domain/tax/calendar/items.ts'
@@ -46,7 +46,7 @@ export default CalendarTodos
 /** Every dated duty of the company, whichever area it comes from. */
 function Calendar({ company }: { company: Workspace }) {
   const thisMonth = monthOf(useToday())
-  const [chosenMonth, chooseMonth] = useState<string>()
+  const [chosenMonth, chooseMonth] = useNamedMonth()
   const [filter, setFilter] = useState<ItemFilter>('all')
   const [openDay, setOpenDay] = useState<OpenDay | null>(null)
   const [isAdding, setAdding] = useState(false)
@@ -119,6 +119,18 @@ function Calendar({ company }: { company: Workspace }) {
       {isAdding && <NewTaskDialog onClose={() => setAdding(false)} />}
     </>
   )
+}
+
+/** A link to what is overdue names its month: the calendar begins with the present one. */
+function useNamedMonth() {
+  const named = readMonth(useSearchParams()[0].get('month') ?? '')
+  const [chosen, choose] = useState(named)
+  const [seen, setSeen] = useState(named)
+  if (named !== seen) {
+    setSeen(named)
+    if (named) choose(named)
+  }
+  return [chosen, choose] as const
 }
 
 /** A company that has chosen nothing yet begins with what concerns it, once both lists are known to be empty. */

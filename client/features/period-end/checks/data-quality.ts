@@ -1,0 +1,16 @@
+import { CachePolicies } from '#client/core/cache/client.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { useCurrentOpenPeriod } from '#client/features/period/index.ts'
+import { periodEndApi } from '#domain/period-end/api.ts'
+
+/** What speaks against closing the present period, and how far its figures can be trusted. */
+export function useFinanceDataQuality() {
+  const period = useCurrentOpenPeriod(useWorkspaceId())
+  return useRead(
+    'finance-data-quality',
+    periodEndApi.quality,
+    { query: { period_id: period.data?.id } },
+    { staleTime: CachePolicies.SHORT.staleTime, enabled: !period.isPending },
+  )
+}

@@ -1,0 +1,1 @@
+export { useFinanceDataQuality } from './checks/data-quality.ts'
