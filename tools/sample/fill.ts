@@ -9,7 +9,7 @@ import { accounts, voucherLines, voucherNumbers, vouchers } from '#service/bookk
 import { hashPassword } from '#service/core/access/passwords.ts'
 import { type Database, type Db, within } from '#service/core/database/database.ts'
 import { newId } from '#service/core/ids.ts'
-import { users } from '#service/core/tables.ts'
+import { users, workspaces } from '#service/core/tables.ts'
 import { partnerFor } from '#service/dimensions/index.ts'
 import { departments, projects } from '#service/dimensions/tables.ts'
 import { openYear } from '#service/period/index.ts'
@@ -62,6 +62,10 @@ export async function fillWorkspace(
   const workspaceId = await database.transact({ userId }, async (db) => {
     const { id } = await foundWorkspace(db, userId, wanted, founded)
     await within(db, id, async () => {
+      await db
+        .update(workspaces)
+        .set({ establishedDate: vouchers[0]?.day, settings: { setup_completed: true } })
+        .where(eq(workspaces.id, id))
       await openYear(db, id, wanted.taxpayer_type, today, now)
       await openSubAccounts(db, id)
       const author = { workspaceId: id, userId }
