@@ -62,7 +62,8 @@ test('answers arrive after a closed page, which the news tells, and after a rest
   await page.goto('/journal-entries')
   await page.getByRole('button', { name: '通知 1 条未读' }).click()
   await page.getByRole('button', { name: /凭证草稿已准备好/ }).click()
-  await expect(page.getByRole('region', { name: 'Agent 行动计划' })).toContainText('借：¥300.00 5602 管理费用')
+  await expect(page.getByRole('log')).toContainText(/5602\s*管理费用\s*300.00/)
+  await expect(page.getByRole('button', { name: '确认记账' })).toBeVisible()
 
   await ask('账簿有问题吗？')
   await expect.poll(() => state.asked).toBe(3)

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { continueWorkflow, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
+import { continueWorkflow, goalContinuation, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
 import { draftCompletion } from '#domain/agent/drafts/form-sentences.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
 
@@ -206,6 +206,18 @@ it('books a purchase in cash once its draft has been completed', async () => {
   const next = await ask(owner, '支付房租 3000 元', goOn(first))
   expect((await ask(owner, switchWorkflow, goOn(next))).answer).toContain('先放下')
   expect((await ask(owner, continueWorkflow, goOn(next))).answer).toContain('没有进行中的流程')
+})
+
+it('prepares no payment again when a goal goes on by itself', async () => {
+  const owner = await house.owner()
+  const goal = (objective: string) => `${goalContinuation}\n\n<objective>\n${objective}\n</objective>\n\n预算：`
+  const first = await ask(owner, '支付办公费 300 元，今天，无附件')
+  const again = await ask(owner, goal('支付办公费 300 元，今天，无附件'), goOn(first))
+  expect(again.answer).toContain('没有新的进展：“2026-12-23 支付办公费”')
+  expect(again).not.toHaveProperty('action_plan')
+  expect((await ask(owner, goal('支付房租 3000 元，今天，无附件'), goOn(first))).action_plan.status).toBe('pending')
+  // Whoever says it again means it.
+  expect((await ask(owner, '支付办公费 300 元，今天，无附件', goOn(first))).action_plan.status).toBe('pending')
 })
 
 it('books a draft once, although two plans for it are confirmed at the same time', async () => {

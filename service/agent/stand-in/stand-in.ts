@@ -1,5 +1,5 @@
 import type { AgentQuestion } from '#domain/agent/api.ts'
-import { continueWorkflow, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
+import { continueWorkflow, objectiveIn, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
 import { formFactsIn } from '#domain/agent/drafts/form-sentences.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../../ai/index.ts'
 import type { Contents } from '../../file-formats/index.ts'
@@ -48,7 +48,7 @@ interface Answer {
 
 function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest): Answer {
   const { mode, currency } = factsIn(messages)
-  const question = inBookCurrency(textOf(messages.at(-1)), currency)
+  const question = inBookCurrency(askedIn(messages), currency)
   if (question === switchWorkflow) return { text: newMatter }
   const files = filesIn(messages)
   const invoices = invoicesIn(files)
@@ -114,6 +114,13 @@ const abilities = [
 
 /** Rules read sentences. Whole documents would hold up everybody else. */
 const longest = 2000
+
+/** What a goal sends by itself asks for the goal. */
+const askedIn = (messages: readonly ModelMessage[]): string => {
+  const last = messages.at(-1)
+  const content = objectiveIn(last?.content ?? '')
+  return textOf(last && content ? { ...last, content } : last)
+}
 
 const textOf = (message: ModelMessage | undefined): string =>
   (message?.content ?? '').slice(0, longest).normalize('NFKC')

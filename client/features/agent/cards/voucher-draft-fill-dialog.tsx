@@ -1,6 +1,7 @@
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { useEffect, useRef, useState } from 'react'
 import { showSuccess } from '#client/core/errors/report.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '#client/ui/dialog.tsx'
@@ -33,6 +34,7 @@ export function VoucherDraftFillDialog({ open, session, onOpenChange, ...on }: V
     setGiven(session)
     setCopy(session)
   }
+  const currency = useBookCurrency()
   const { running, error, act } = useAct()
   const saving = useRef<Promise<unknown>>(undefined)
   const keep = () => {
@@ -81,7 +83,13 @@ export function VoucherDraftFillDialog({ open, session, onOpenChange, ...on }: V
               className="w-60 shrink-0 overflow-y-auto border-r bg-sidebar/60 p-2 max-md:hidden"
             >
               {copy.entries.map((entry, place) => (
-                <DraftLink key={entry.id} entry={entry} place={place} isFaulty={faulty.includes(entry)} />
+                <DraftLink
+                  key={entry.id}
+                  entry={entry}
+                  place={place}
+                  isFaulty={faulty.includes(entry)}
+                  currency={currency}
+                />
               ))}
             </nav>
           )}
@@ -169,9 +177,10 @@ interface DraftLinkProps {
   entry: DraftEntry
   place: number
   isFaulty: boolean
+  currency: string
 }
 
-const DraftLink = ({ entry, place, isFaulty }: DraftLinkProps) => (
+const DraftLink = ({ entry, place, isFaulty, currency }: DraftLinkProps) => (
   <button
     type="button"
     className="focus-ring -outline-offset-2 grid w-full gap-0.5 rounded-sidebar-item px-2.5 py-2 text-left text-sm hover:bg-accent"
@@ -187,7 +196,7 @@ const DraftLink = ({ entry, place, isFaulty }: DraftLinkProps) => (
     </span>
     <span className="flex justify-between text-muted-foreground text-xs tabular-nums">
       <span>凭证 {place + 1}</span>
-      <span>{formatAmount(sumOf(entry.originalEntries.map((line) => centsOf(line.debit_amount))))}</span>
+      <span>{formatAmount(sumOf(entry.originalEntries.map((line) => centsOf(line.debit_amount))), currency)}</span>
     </span>
   </button>
 )

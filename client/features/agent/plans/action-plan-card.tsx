@@ -3,6 +3,7 @@ import { ClockIcon } from '@phosphor-icons/react/Clock'
 import { ProhibitIcon } from '@phosphor-icons/react/Prohibit'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { type ReactNode, useState } from 'react'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -10,7 +11,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { ActionPlanErrorFixes, ActionPlanRiskLabels, planStanding, planYear } from '#domain/agent/plans/plan-labels.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
-import { formatAmount, parseAmount, sumOf } from '#domain/money.ts'
+import { type Cents, formatAmount, parseAmount, sumOf } from '#domain/money.ts'
 import { recordOf } from '#domain/records.ts'
 import { failureText } from '../state/use-act.ts'
 import { ActionPlanResults, isVoucherPlan } from './action-plan-results.tsx'
@@ -48,11 +49,9 @@ function confirmLabelOf(plan: ActionPlan): string {
   return { waived: '确认豁免', fulfilled: '确认履约' }[String(plan.input_payload.resolution)] ?? '确认执行'
 }
 
-/** The day and what it was for, with the amount where that doesn't say it already. */
-function briefly({ input_payload: { lines } }: ActionPlan, summary: string): string {
-  const [first = ''] = summary.split('\n')
-  const debits = Array.isArray(lines) ? lines.map((line) => parseAmount(String(recordOf(line).debit)) ?? 0n) : []
-  return debits.length > 0 ? `${first} ${formatAmount(sumOf(debits))}` : first
+/** Of a single voucher; the first line of a batch's summary says it already. */
+function amountOf({ input_payload: { lines } }: ActionPlan): Cents | undefined {
+  return Array.isArray(lines) ? sumOf(lines.map((line) => parseAmount(String(recordOf(line).debit)) ?? 0n)) : undefined
 }
 
 const timeOf = (text: string): string => momentText(text, 'plainTimeOfYear', text)
@@ -65,12 +64,14 @@ export function ActionPlanCard({
   besides,
   ...on
 }: ActionPlanCardProps) {
+  const currency = useBookCurrency()
   const [failure, setFailure] = useState<string | null>(null)
   const { label, tone } = planStanding(plan)
   const Icon = icons[tone]
   const { summary, warnings } = plan.preview_payload
   const told = typeof summary === 'string' ? summary : '请核对以下操作内容'
   const isFoot = besides !== undefined
+  const amount = amountOf(plan)
   // What was decided about a voucher is told in a line: the books have the rest.
   const isBrief = plan.status !== 'pending' && isVoucherPlan(plan)
   const toSettle = (Array.isArray(warnings) ? warnings : []).filter(
@@ -91,8 +92,9 @@ export function ActionPlanCard({
         <Icon aria-hidden data-icon className="size-icon" />
         <span className="font-medium">{label}</span>
         {isBrief ? (
-          <span title={told} className="min-w-0 flex-1 basis-48 truncate tabular-nums">
-            {briefly(plan, told)}
+          <span title={told} className="flex min-w-0 flex-1 basis-48 gap-2 tabular-nums">
+            <span className="truncate">{told.split('\n')[0]}</span>
+            {amount !== undefined && <span>{formatAmount(amount, currency)}</span>}
           </span>
         ) : (
           <ToneBadge>{ActionPlanRiskLabels[plan.risk_level]}</ToneBadge>

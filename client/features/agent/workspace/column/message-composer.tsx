@@ -57,7 +57,7 @@ export function MessageComposer({ isReady, goal, ...tools }: MessageComposerProp
     if (!isReady || !canSendDraft(state)) return
     if (draftIn(state).attachments.length > 0) setReview({ ...review, isShown: false })
     const isTaken = await sendDraft('workspace', (draft) => reviewQuestion(draft, review.perspective))
-    if (!isTaken) setReview(review)
+    if (!isTaken) setReview((now) => ({ ...now, isShown: review.isShown }))
   }
   return (
     <div className="grid grid-cols-1 gap-2">
