@@ -1,6 +1,5 @@
 import { ListIcon } from '@phosphor-icons/react/List'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { useNavigate } from 'react-router'
 import { Button } from '#client/ui/button.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
@@ -11,12 +10,10 @@ import { CompanyMarks } from './company-marks.tsx'
 import { SessionSheet } from './sidebar/session-sheet.tsx'
 import { FoldedSidebar, SessionSidebar } from './sidebar/session-sidebar.tsx'
 import { SessionViewProvider, useSessions, useSessionView } from './sidebar/session-view.ts'
+import { skillCatalog } from './skills-beside.tsx'
 import { useConversationAddress } from './use-conversation-address.ts'
 
 const SessionDialogs = lazyPart(async () => (await import('./sidebar/session-dialogs.tsx')).SessionDialogs)
-const AgentSkillCatalog = lazyPart(
-  async () => (await import('../skills/catalogue/agent-skill-catalog.tsx')).AgentSkillCatalog,
-)
 
 /** The page begins without a legal case; one that another page sets later stays when this one is shown again. */
 function useNoLegalCase(isReady: boolean) {
@@ -64,15 +61,10 @@ function Columns() {
         <SessionSidebar onFold={() => setFolded(true)} />
       )}
       <section aria-label="会话" className="flex min-w-0 flex-1">
-        <MessageColumn start={isMobile && <OpenSessions />} marks={<CompanyMarks />} skillCatalog={<Skills />} />
+        <MessageColumn start={isMobile && <OpenSessions />} marks={<CompanyMarks />} skillCatalog={skillCatalog} />
       </section>
     </div>
   )
-}
-
-function Skills() {
-  const navigate = useNavigate()
-  return <AgentSkillCatalog onOpen={(path) => void navigate(path)} />
 }
 
 function OpenSessions() {

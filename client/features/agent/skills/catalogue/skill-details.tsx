@@ -32,7 +32,9 @@ export function SkillDetails({ live, groupName, onUse, onClose }: SkillDetailsPr
         </SheetHeader>
         <div className="flex flex-wrap items-center gap-2 text-muted-foreground text-xs">
           <SkillStatus {...live} />
-          <Badge variant="outline">{groupName}</Badge>
+          <Badge variant="outline" className="font-normal">
+            {groupName}
+          </Badge>
           <span className="break-all">{skill.id}</span>
         </div>
         <p lang="en" className="text-sm">
@@ -59,7 +61,7 @@ export function SkillDetails({ live, groupName, onUse, onClose }: SkillDetailsPr
             这个 Skill 还没有服务端运行时清单，因此启用开关暂不可用；启用与否都不会改变 Agent 可加载的指令。
           </p>
         )}
-        <SheetFooter className="flex-row items-center justify-between sm:justify-between">
+        <SheetFooter className="sticky -bottom-sheet -mx-sheet -mb-sheet flex-row items-center justify-between border-t bg-popover px-sheet py-3 sm:justify-between">
           <span className="flex items-center gap-2 text-sm">
             启用
             <SkillSwitch {...live} />
