@@ -87,3 +87,19 @@ it('leads to where a skill is of use', async () => {
     expect(screen.queryByRole('dialog')).toBeNull()
   }
 })
+
+it('can be searched while nobody knows what is switched on', async () => {
+  let isDown = true
+  serve({
+    'GET /api/agent/skills': () => (isDown ? json({ code: 'NO', message: '不可用' }, 400) : json({ skills: [] })),
+  })
+  const { user } = openScreen(<AgentSkillCatalog onOpen={() => undefined} />, everything)
+  await screen.findByText('暂时无法读取工作区启用状态，目录仍可浏览。')
+  await user.type(screen.getByRole('searchbox', { name: '搜索 Skill' }), 'cac')
+  expect(screen.getAllByRole('article')).toHaveLength(1)
+  await user.click(screen.getByRole('button', { name: '内容与增长交付' }))
+  screen.getByText('没有匹配的 Skill，换个关键词或分类试试。')
+  isDown = false
+  await user.click(screen.getByRole('button', { name: '重试' }))
+  await screen.findByText('0 个匹配')
+})
