@@ -105,9 +105,10 @@ function whatIsSeen() {
   const front = document.querySelector<HTMLElement>('[data-agent-page-surface=active]') ?? document.body
   const isWider = (element: Element) => element.clientWidth > 0 && element.scrollWidth > element.clientWidth + 1
   const scrolls = (element: Element) => /auto|scroll/.test(getComputedStyle(element).overflowX)
-  // A strip of tabs or sections is made to be pushed.
+  // A strip of tabs, sections or filters is made to be pushed.
+  const strips = 'nav, [role=tablist], fieldset:has(> [aria-pressed]), textarea'
   const wide = [...front.querySelectorAll('*')].filter(
-    (element) => isWider(element) && scrolls(element) && !element.matches('nav, [role=tablist], textarea'),
+    (element) => isWider(element) && scrolls(element) && !element.matches(strips),
   )
   if (isWider(document.documentElement)) wide.push(document.documentElement)
   const nameOf = (element: Element) =>

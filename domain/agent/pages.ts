@@ -8,7 +8,6 @@ export const agentPages = {
   },
   '/chatbot': { screen: 'elsewhere', header: { title: 'AI 助手', description: '智能问答与任务执行' }, title: 'AI助手' },
   '/skills': {
-    screen: 'to come',
     readers: ['ai:view'],
     tab: { type: 'skill-market', title: 'Skill 市场' },
     header: { title: 'Skill 市场', description: '浏览、启用与管理当前工作区可用的 Skill' },

@@ -7,7 +7,7 @@ import { type CallAnswer, type CallInput, call } from '../request/call.ts'
 
 type Words<Asked, Answer> = string | ((answer: Answer, asked: Asked) => string | undefined)
 
-interface Outcome<Asked, Answer> {
+export interface Outcome<Asked, Answer> {
   /** The act as its user would name it, for the message when it fails: "保存汇率". */
   action: string
   /** What the user reads once it is done. */

@@ -4,4 +4,5 @@ import type { agentPages } from '#domain/agent/pages.ts'
 
 export const agentScreens = {
   '/agent': lazyPage(() => import('./workspace/agent-page.tsx')),
+  '/skills': lazyPage(() => import('./skills/skill-hub-page.tsx')),
 } satisfies Screens<typeof agentPages>

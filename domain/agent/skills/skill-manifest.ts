@@ -51,7 +51,7 @@ export interface SkillManifest {
   readonly skills?: readonly SkillManifest[]
 }
 
-function frozen<T extends object>(record: T): Readonly<T> {
+export function frozen<T extends object>(record: T): Readonly<T> {
   for (const value of Object.values(record)) if (Array.isArray(value)) Object.freeze(value)
   return Object.freeze(record)
 }

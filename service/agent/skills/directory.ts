@@ -49,7 +49,7 @@ function availabilityOf(
   // No administrator can grant what the product doesn't have.
   const isListedOnly = tools.some(({ tool }) => !tool) || !skill.jurisdictions.includes(jurisdiction)
   if (preference?.disabled || isListedOnly) {
-    return { state: isListedOnly ? 'catalog_only' : 'disabled', missingContext: [], missingCapabilities: [] }
+    return { state: preference?.disabled ? 'disabled' : 'catalog_only', missingContext: [], missingCapabilities: [] }
   }
   const isAtHand: Record<SkillContext, boolean> = {
     workspace_business: true,

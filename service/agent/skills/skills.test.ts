@@ -27,9 +27,11 @@ const suggest = async (caller: Caller, goal: string, routeKey?: string) =>
 const prefer = (caller: Caller, skill: string, preference: object) =>
   house.request(`PUT /api/agent/skills/${skill}/preference`, caller, preference)
 
-it('lists skills whose tools the product lacks, and offers none of them', async () => {
+it('lists skills whose tools the product lacks, offers none of them, and lets people switch them off', async () => {
   expect(await skillsOf(owner)).toMatchObject({ 'litigation-case-intake': 'catalog_only' })
   expect(await suggest(owner, '整理当事人和争点', 'litigation')).toEqual([])
+  await prefer(owner, 'litigation-case-intake', { pinned: false, disabled: true })
+  expect(await skillsOf(owner)).toMatchObject({ 'litigation-case-intake': 'disabled' })
 })
 
 it('has instructions for every skill, which name only pages that there are', () => {

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
-import { keepPrevious } from '#client/core/cache/client.ts'
+import { CachePolicies, keepPrevious } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
-import { useWork } from '#client/core/query/use-write.ts'
+import { type Outcome, useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
@@ -18,7 +18,13 @@ export const setSkillPreference = (skill: string, preference: SkillPreference) =
 
 /** All skills, as they stand for this person in this company. */
 export function useAgentSkills() {
-  const { data, isFetching, isError, refetch } = useRead(families.directory, agentSkillsApi.list)
+  const { data, isFetching, isError, refetch } = useRead(
+    families.directory,
+    agentSkillsApi.list,
+    undefined,
+    // What a skill needs changes elsewhere.
+    CachePolicies.REALTIME,
+  )
   return { data, isLoading: isFetching, isError, refresh: refetch }
 }
 
@@ -41,9 +47,10 @@ interface Wish {
   preference: SkillPreference
 }
 
-export const useSkillPreference = () =>
+export const useSkillPreference = (more: Pick<Outcome<Wish, unknown>, 'tellFailure' | 'isStep'> = {}) =>
   useWork(({ skill, preference }: Wish) => setSkillPreference(skill, preference), {
     action: '保存常用设置',
     refreshes: Object.values(families),
     recordOf: ({ skill }) => skill,
+    ...more,
   })

@@ -10,6 +10,7 @@ import { CompanyMarks } from './company-marks.tsx'
 import { SessionSheet } from './sidebar/session-sheet.tsx'
 import { FoldedSidebar, SessionSidebar } from './sidebar/session-sidebar.tsx'
 import { SessionViewProvider, useSessions, useSessionView } from './sidebar/session-view.ts'
+import { skillCatalog } from './skills-beside.tsx'
 import { useConversationAddress } from './use-conversation-address.ts'
 
 const SessionDialogs = lazyPart(async () => (await import('./sidebar/session-dialogs.tsx')).SessionDialogs)
@@ -60,7 +61,7 @@ function Columns() {
         <SessionSidebar onFold={() => setFolded(true)} />
       )}
       <section aria-label="会话" className="flex min-w-0 flex-1">
-        <MessageColumn start={isMobile && <OpenSessions />} marks={<CompanyMarks />} />
+        <MessageColumn start={isMobile && <OpenSessions />} marks={<CompanyMarks />} skillCatalog={skillCatalog} />
       </section>
     </div>
   )

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Choice } from '#client/ui/choice.tsx'
@@ -26,7 +26,7 @@ export const ReviewPerspectiveOptions = [
   { value: 'party_b', label: '乙方' },
 ] as const satisfies readonly { value: ReviewPerspective; label: string }[]
 
-interface ContextPopoverProps extends Partial<Omit<ReviewOptionsProps, 'isVisible'>> {
+export interface ContextPopoverProps extends Partial<Omit<ReviewOptionsProps, 'isVisible'>> {
   isMobile: boolean
   source: AgentSource
   slots: AgentContextProfile['slots']
@@ -37,14 +37,16 @@ interface ContextPopoverProps extends Partial<Omit<ReviewOptionsProps, 'isVisibl
   reviewVisible?: boolean
   /** How much of what a model can read at once the conversation takes up: the share, and the figures in words. */
   usage?: { percent: number; text: string } | undefined
-  skillCatalog?: ReactNode
+  /** Closes the popover before it leads elsewhere. */
+  skillCatalog?: ((close: () => void) => ReactNode) | undefined
 }
 
 const title = '本次上下文'
 const explanation = '只注入已开启的内容'
 
 /** What the next answers may draw on. */
-export function ContextPopover({ isMobile, usage, ...props }: ContextPopoverProps) {
+export function ContextPopover({ isMobile, usage, skillCatalog, ...props }: ContextPopoverProps) {
+  const [isOpen, setOpen] = useState(false)
   const count = keysOf(ContextSlotLabels).filter((slot) => props.slots[slot] !== 'off').length
   const trigger = (
     <Button
@@ -60,22 +62,23 @@ export function ContextPopover({ isMobile, usage, ...props }: ContextPopoverProp
       <span className="tabular-nums">{count}</span>
     </Button>
   )
+  const settings = <Settings {...props} skills={skillCatalog?.(() => setOpen(false))} />
   if (isMobile) {
     return (
-      <Sheet>
+      <Sheet open={isOpen} onOpenChange={setOpen}>
         <SheetTrigger asChild>{trigger}</SheetTrigger>
         <SheetContent side="bottom">
           <SheetHeader>
             <SheetTitle>{title}</SheetTitle>
             <SheetDescription>{explanation}</SheetDescription>
           </SheetHeader>
-          <Settings {...props} />
+          {settings}
         </SheetContent>
       </Sheet>
     )
   }
   return (
-    <Popover>
+    <Popover open={isOpen} onOpenChange={setOpen}>
       <PopoverTrigger asChild>{trigger}</PopoverTrigger>
       <PopoverContent
         side="top"
@@ -87,13 +90,17 @@ export function ContextPopover({ isMobile, usage, ...props }: ContextPopoverProp
           <h3 className="font-semibold text-sm">{title}</h3>
           <p className="text-muted-foreground text-xs">{explanation}</p>
         </div>
-        <Settings {...props} />
+        {settings}
       </PopoverContent>
     </Popover>
   )
 }
 
-function Settings({ source, slots, skillCatalog, ...props }: Omit<ContextPopoverProps, 'isMobile' | 'usage'>) {
+interface SettingsProps extends Omit<ContextPopoverProps, 'isMobile' | 'usage' | 'skillCatalog'> {
+  skills: ReactNode
+}
+
+function Settings({ source, slots, skills, ...props }: SettingsProps) {
   const { onReviewVisibleChange, onReviewPerspectiveChange, onReviewCustomPromptChange } = props
   return (
     <div className="grid gap-3 text-sm">
@@ -130,7 +137,7 @@ function Settings({ source, slots, skillCatalog, ...props }: Omit<ContextPopover
           onReviewCustomPromptChange={onReviewCustomPromptChange}
         />
       )}
-      {skillCatalog && <div className="border-t pt-3">{skillCatalog}</div>}
+      {skills && <div className="border-t pt-3">{skills}</div>}
     </div>
   )
 }

@@ -26,7 +26,7 @@ import { attachPasted, ComposerError, usePromptFocus } from '../../panel/prompt.
 import { StopRunButton } from '../../panel/run-controls.tsx'
 import { agentState, changeDraft, draftIn, isReadOnly, useAgentState } from '../../state/state.ts'
 import { ComposerAddMenu } from './composer-add-menu.tsx'
-import { ContextPopover, type ReviewPerspective } from './context-popover.tsx'
+import { ContextPopover, type ContextPopoverProps, type ReviewPerspective } from './context-popover.tsx'
 import { reviewQuestion } from './review-question.ts'
 import type { useSessionUsage } from './use-session-usage.ts'
 
@@ -38,13 +38,12 @@ const local = isLocalHarnessAvailable() && {
   ),
 }
 
-export interface MessageComposerProps {
+export interface MessageComposerProps extends Pick<ContextPopoverProps, 'skillCatalog'> {
   /** Whose conversation it is has been settled. */
   isReady: boolean
   /** Lies on the box in which people write. */
   goal?: ReactNode
   onSetGoal?: (() => void) | undefined
-  skillCatalog?: ReactNode
   usage: ReturnType<typeof useSessionUsage>['usage']
 }
 

@@ -1,0 +1,134 @@
+import type { Icon } from '@phosphor-icons/react'
+import { BriefcaseIcon } from '@phosphor-icons/react/Briefcase'
+import { CodeIcon } from '@phosphor-icons/react/Code'
+import { MegaphoneIcon } from '@phosphor-icons/react/Megaphone'
+import { ScalesIcon } from '@phosphor-icons/react/Scales'
+import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
+import { useState } from 'react'
+import { Button } from '#client/ui/button.tsx'
+import { FilterSearch } from '#client/ui/filter-bar.tsx'
+import type { PagePath } from '#domain/pages.ts'
+import type { SkillCatalogEntry } from './entry.ts'
+import { useLiveSkills } from './live-skills.ts'
+import { SkillCard } from './skill-card.tsx'
+import { BuiltInSkillCatalogue, findSkills, SkillCatalogueGroups, type SkillGroupId } from './skill-catalogue.ts'
+import { SkillDetails } from './skill-details.tsx'
+
+const groupIcons: Readonly<Record<SkillGroupId, Icon>> = {
+  'domain-runtime': BriefcaseIcon,
+  'regulated-portal-operations': ShieldCheckIcon,
+  'engineering-delivery': CodeIcon,
+  'content-and-growth': MegaphoneIcon,
+  'corporate-legal-and-qualification': ScalesIcon,
+}
+
+/** Where the work is done for which a skill is meant. */
+const SkillOpenRoutes: Readonly<Record<string, PagePath>> = {
+  'accounting-invoice-bank-reconciliation': '/reconciliation',
+  'tax-filing-generic': '/tax-filing-forms',
+  'litigation-case-intake': '/legal',
+}
+
+const runningCount = BuiltInSkillCatalogue.filter(({ runtimeStatus }) => runtimeStatus === 'reviewed').length
+const filters = [{ id: 'all', nameZh: '全部' } as const, ...SkillCatalogueGroups]
+
+/** All skills to look through; those that the service runs can be switched and pinned. */
+export function AgentSkillCatalog({ onOpen }: { onOpen: (path: string) => void }) {
+  const { liveSkill, isLoading, isError, refresh, saved, hasFailed } = useLiveSkills()
+  const [query, setQuery] = useState('')
+  const [chosen, setChosen] = useState<SkillGroupId | 'all'>('all')
+  const [opened, setOpened] = useState<SkillCatalogEntry | null>(null)
+  const groups = findSkills(query, chosen)
+  const count = groups.reduce((sum, { skills }) => sum + skills.length, 0)
+  return (
+    <section aria-label="Skill 市场" className="@container grid grid-cols-1 gap-3">
+      <header className="flex items-end justify-between gap-3">
+        <div className="flex flex-wrap items-baseline gap-x-3">
+          <h3 className="font-semibold text-sm">全部 Skill</h3>
+          <p className="text-muted-foreground text-xs">
+            {`${SkillCatalogueGroups.length} 个分类 · ${BuiltInSkillCatalogue.length} 个 Skill · 其中 ${runningCount} 个已接入服务端运行时，可以在这里直接启用或停用。`}
+          </p>
+        </div>
+        {!isLoading && !isError && (
+          <p className="shrink-0 text-muted-foreground text-xs tabular-nums">{`${count} 个匹配`}</p>
+        )}
+      </header>
+      <div className="flex @4xl:flex-row flex-col gap-2">
+        <FilterSearch
+          aria-label="搜索 Skill"
+          placeholder="按名称、编号或标签搜索"
+          className="@4xl:order-last @4xl:max-w-72"
+          value={query}
+          onChange={setQuery}
+        />
+        <fieldset
+          aria-label="按分类筛选"
+          className="mr-auto flex min-w-0 max-w-full gap-1.5 overflow-x-auto [scrollbar-width:none]"
+        >
+          {filters.map(({ id, nameZh }) => (
+            <Button
+              key={id}
+              type="button"
+              size="sm"
+              variant={id === chosen ? 'default' : 'outline'}
+              aria-pressed={id === chosen}
+              onClick={() => setChosen(id)}
+            >
+              {nameZh}
+            </Button>
+          ))}
+        </fieldset>
+      </div>
+      {saved && (
+        <p role="status" className="text-sm text-success">
+          {saved}
+        </p>
+      )}
+      {hasFailed && (
+        <p role="alert" className="text-destructive text-sm">
+          设置没有保存，请稍后重试。
+        </p>
+      )}
+      {isLoading && <p className="text-muted-foreground text-sm">正在读取 Skill 市场…</p>}
+      {isError && (
+        <div className="flex flex-wrap items-center gap-3 text-sm">
+          <p>暂时无法读取工作区启用状态，目录仍可浏览。</p>
+          <Button type="button" variant="outline" size="sm" onClick={refresh}>
+            重试
+          </Button>
+        </div>
+      )}
+      {!isLoading && count === 0 && (
+        <p className="py-6 text-center text-muted-foreground text-sm">没有匹配的 Skill，换个关键词或分类试试。</p>
+      )}
+      {groups.map(({ id, nameZh, skills }) => {
+        const GroupIcon = groupIcons[id]
+        return (
+          <section key={id} aria-label={nameZh} className="grid grid-cols-1 gap-2">
+            <h4 className="flex items-center gap-1.5 pt-1 font-medium text-muted-foreground text-xs">
+              <GroupIcon aria-hidden className="size-icon" />
+              {nameZh}
+              <span className="font-normal tabular-nums">{skills.length}</span>
+            </h4>
+            <div className="grid @5xl:grid-cols-3 @xl:grid-cols-2 grid-cols-1 gap-3">
+              {skills.map((skill) => (
+                <SkillCard key={skill.id} live={liveSkill(skill)} icon={GroupIcon} onOpen={() => setOpened(skill)} />
+              ))}
+            </div>
+          </section>
+        )
+      })}
+      {opened && (
+        <SkillDetails
+          live={liveSkill(opened)}
+          groupName={SkillCatalogueGroups.find(({ id }) => id === opened.groupId)?.nameZh ?? opened.category}
+          onUse={() => {
+            setOpened(null)
+            onOpen(SkillOpenRoutes[opened.id] ?? '/agent')
+          }}
+          onClose={() => setOpened(null)}
+        />
+      )}
+    </section>
+  )
+}

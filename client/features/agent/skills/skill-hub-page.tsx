@@ -1,0 +1,17 @@
+import { useNavigate } from 'react-router'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { PageIntro } from '#client/ui/page-intro.tsx'
+import { AgentSkillCatalog } from './catalogue/agent-skill-catalog.tsx'
+
+const intro =
+  '浏览工作区收录的全部 Skill，查看每个 Skill 的状态、边界与证据，并按需启用或停用。 系统只在任务需要时加载对应指令，不会把全部规则塞进每次会话。'
+
+export default function SkillHubPage() {
+  const navigate = useNavigate()
+  return (
+    <PageContainer className="grid grid-cols-1 gap-3">
+      <PageIntro title="Skill 市场" text={intro} />
+      <AgentSkillCatalog onOpen={(path) => void navigate(path)} />
+    </PageContainer>
+  )
+}
