@@ -11,7 +11,18 @@ export interface ChatGoal {
   tokensUsed: number
   remainingTokens: number | null
   timeUsedSeconds: number
+  /** How often it has gone on by itself. */
+  timesContinued: number
 }
+
+export const ChatGoalStatusLabels = {
+  active: '进行中的目标',
+  paused: '已暂停的目标',
+  blocked: '受阻的目标',
+  usage_limited: '额度受限的目标',
+  budget_limited: '预算受限的目标',
+  complete: '已完成的目标',
+} as const satisfies Record<GoalStatus, string>
 
 /** How much of what a model can read at once a conversation takes up. */
 export interface SessionStats {
