@@ -17,7 +17,9 @@ import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { composerPlaceholderFor } from '#domain/agent/conversations/modes.ts'
 import { isUserCancellation } from '#domain/failures.ts'
 import { attachFiles } from '../../conversations/attachments.ts'
+import { isLocalSession } from '../../conversations/chats.ts'
 import { cancelActiveRun } from '../../conversations/send.ts'
+import { GoalArea } from '../../goals/goal-area.tsx'
 import { canSendDraft, isUploading, sendDraft } from '../../messages/send-draft.ts'
 import { setAgentSource, setContextSlot, setModeForSurface } from '../../page/surroundings.ts'
 import { AgentModeSelect } from '../../panel/agent-mode-select.tsx'
@@ -41,15 +43,13 @@ const local = isLocalHarnessAvailable() && {
 export interface MessageComposerProps {
   /** Whose conversation it is has been settled. */
   isReady: boolean
-  /** Lies on the box in which people write. */
-  goal?: ReactNode
-  onSetGoal?: (() => void) | undefined
   skillCatalog?: ReactNode
   usage: ReturnType<typeof useSessionUsage>['usage']
 }
 
 /** One box: what lies on it, the text, and what goes along with it. */
-export function MessageComposer({ isReady, goal, ...tools }: MessageComposerProps) {
+export function MessageComposer({ isReady, ...tools }: MessageComposerProps) {
+  const [isGoalWanted, setGoalWanted] = useState(false)
   const [review, setReview] = useState<Review>({ isShown: false, perspective: 'neutral' })
   async function send(event: FormEvent) {
     event.preventDefault()
@@ -68,12 +68,18 @@ export function MessageComposer({ isReady, goal, ...tools }: MessageComposerProp
         className="overflow-clip rounded-overlay border border-input bg-background shadow-sm focus-within:border-ring"
         onSubmit={(event) => void send(event)}
       >
-        {goal}
+        {isReady && <GoalArea isWanted={isGoalWanted} onSet={() => setGoalWanted(false)} />}
         <div className="px-3 pt-3 empty:hidden">
           <ComposerAttachments />
         </div>
         <Prompt isReady={isReady} />
-        <Tools isReady={isReady} review={review} onReview={setReview} {...tools} />
+        <Tools
+          isReady={isReady}
+          review={review}
+          onReview={setReview}
+          onSetGoal={() => setGoalWanted(true)}
+          {...tools}
+        />
       </form>
     </div>
   )
@@ -121,7 +127,8 @@ interface Review {
   perspective: ReviewPerspective
 }
 
-interface ToolsProps extends Omit<MessageComposerProps, 'goal'> {
+interface ToolsProps extends MessageComposerProps {
+  onSetGoal: () => void
   review: Review
   onReview: (review: Review) => void
 }
@@ -136,6 +143,7 @@ function Tools({ isReady, onSetGoal, skillCatalog, usage, review, onReview }: To
   const hasUploads = useAgentState(isUploading)
   const isLocked = useAgentState(isReadOnly) || !isReady
   const canSend = useAgentState(canSendDraft) && isReady
+  const canHaveGoal = useAgentState(({ sessionId }) => !isLocalSession(sessionId))
   const { currentWorkspace } = useWorkspace()
   const [isDirectoryOpen, setDirectoryOpen] = useState(false)
   const { isPhoneShell } = detectPlatform()
@@ -148,7 +156,7 @@ function Tools({ isReady, onSetGoal, skillCatalog, usage, review, onReview }: To
         {...(isPhoneShell && { uploadLabel: '相册与拍照', uploadHint: '从相册选择图片' })}
         planModeActive={mode === 'plan'}
         onPickFiles={() => (isPhoneShell ? void attachPhoto('photos') : pick())}
-        onSetGoal={onSetGoal}
+        onSetGoal={canHaveGoal ? onSetGoal : undefined}
         onPlanMode={() => setModeForSurface('workspace', mode === 'plan' ? 'agent' : 'plan')}
         onAddWorkspace={hasLocal ? () => setDirectoryOpen(true) : undefined}
       />
