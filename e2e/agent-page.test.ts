@@ -51,6 +51,8 @@ test('the address leads to a conversation, and follows to whichever is opened', 
   await expect(list(page).locator('[aria-current]')).toHaveCount(0)
   await page.getByRole('button', { name: '页面助手：转到输入框' }).click()
   await expect(page.getByRole('textbox', { name: '输入消息' })).toBeFocused()
+  await row(page, '工资').click()
+  await expect(page).toHaveURL(new RegExp(`/agent\\?session=${second}&chat=[^&]+$`))
 })
 
 test('conversations are kept in folders, found again, and put away together', async ({ page, product }) => {

@@ -13,6 +13,7 @@ import { Moment } from '#client/ui/moment.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { ScrollArea } from '#client/ui/scroll-area.tsx'
 import { Separator } from '#client/ui/separator.tsx'
+import { SharePie } from '#client/ui/share-pie.tsx'
 import { SizedIcon } from '#client/ui/sized-icon.tsx'
 import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
@@ -160,6 +161,11 @@ function Pictures() {
             <Progress key={size} size={size} value={30 + index * 20} aria-label={`结账进度 ${size}`} />
           ))}
         </div>
+        <span className="flex gap-2 *:size-4">
+          {[30, 75, 90].map((percent) => (
+            <SharePie key={percent} percent={percent} />
+          ))}
+        </span>
       </Row>
     </Section>
   )

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { buildGoalContinuationPrompt } from '#domain/agent/conversations/goal-continuation.ts'
 import { continueWorkflow, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
-import { draftCompletion } from '#domain/agent/drafts/form-sentences.ts'
+import { draftCompletion, slotsFilled } from '#domain/agent/drafts/form-sentences.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
 
 const house = await openHouse()
@@ -95,6 +95,14 @@ it('finds the account below one that is divided, or asks for its name', async ()
   const banked = await ask(owner, '支付办公费 300 元')
   const paid = await ask(owner, '1002.02，今天，无附件', goOn(banked))
   expect(paid.action_plan.preview_payload.summary).toMatch(/借：¥300.00 .*\n贷：¥300.00 1002.02 招商银行一般户/)
+  const formed = await ask(owner, slotsFilled, {
+    ...goOn(await ask(owner, '支付审计咨询 300 元，今天')),
+    structured_input: {
+      kind: 'bookkeeping_slot_values',
+      values: { attachment_count: 0, bank_account: '招商银行', account: '5602.02' },
+    },
+  })
+  expect(formed.action_plan.preview_payload.summary).toMatch(/5602.02 办公费\n.* 1002.02 招商银行一般户/)
   const cash = await ask(owner, '现金', goOn(await ask(owner, '支付办公费 300 元，今天，无附件')))
   expect(cash.action_plan.preview_payload.summary).toMatch(/贷：¥300.00 1001 库存现金/)
 })

@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import { setWorkspaceScope } from '#client/core/workspace/scope.ts'
+import { appendLocalTurn } from '../local/sessions.ts'
 import { AgentRuntimeProvider } from '../runtime-provider.tsx'
 import AgentPage from './agent-page.tsx'
 
@@ -65,4 +66,13 @@ it('leads through all conversations by the arrows, and shows them all while the 
   expect(document.activeElement).toBe(last)
   await user.keyboard('{ArrowDown}')
   expect(document.activeElement).toBe(first)
+})
+
+it('opens a conversation of which only this machine knows', async () => {
+  const scope = { userId: 'u', workspaceId: 'w1' }
+  appendLocalTurn({ scope, localSessionId: 'l', question: '整理对账单', answer: '已整理。', module: 'general' })
+  const { user, sent } = open(['ai:view', 'ai:use'])
+  await user.click(await inList().findByRole('button', { name: /整理对账单/ }))
+  await within(screen.getByRole('log')).findByText('已整理。')
+  expect(pathsOf(sent).filter((path) => path.includes('local:'))).toEqual([])
 })

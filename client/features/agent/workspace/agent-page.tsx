@@ -1,5 +1,5 @@
 import { ListIcon } from '@phosphor-icons/react/List'
-import { useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
@@ -9,7 +9,7 @@ import { MessageColumn } from './column/message-column.tsx'
 import { CompanyMarks } from './company-marks.tsx'
 import { SessionSheet } from './sidebar/session-sheet.tsx'
 import { FoldedSidebar, SessionSidebar } from './sidebar/session-sidebar.tsx'
-import { SessionViewProvider, useSessionView } from './sidebar/session-view.ts'
+import { SessionViewProvider, useSessions, useSessionView } from './sidebar/session-view.ts'
 import { useConversationAddress } from './use-conversation-address.ts'
 
 const SessionDialogs = lazyPart(async () => (await import('./sidebar/session-dialogs.tsx')).SessionDialogs)
@@ -24,46 +24,60 @@ function useNoLegalCase(isReady: boolean) {
   }, [isReady])
 }
 
-/** The assistant's own page: all conversations, and the open one with room for what it brings. */
-export default function AgentPage() {
+/** Holds what the list and the address share, so that neither draws the open conversation anew. */
+function Sessions({ children }: { children: ReactNode }) {
   const isReady = useOpenRuntime()
-  const isMobile = useIsMobile()
-  const [isFolded, setFolded] = useState(false)
   const address = useConversationAddress({ isReady, onNew: () => sessions.showView('active') })
   const sessions = useSessionView(address)
   useNoLegalCase(isReady)
   return (
     <SessionViewProvider value={sessions}>
-      <div className="flex h-full min-h-0">
-        <h2 className="sr-only">AI 工作台</h2>
-        {isMobile ? (
-          <SessionSheet />
-        ) : isFolded ? (
-          <FoldedSidebar onUnfold={() => setFolded(false)} />
-        ) : (
-          <SessionSidebar onFold={() => setFolded(true)} />
-        )}
-        <section aria-label="会话" className="flex min-w-0 flex-1">
-          <MessageColumn
-            start={isMobile && <OpenSessions onClick={() => sessions.setSheetOpen(true)} />}
-            marks={<CompanyMarks />}
-          />
-        </section>
-      </div>
+      {children}
       {sessions.dialog && <SessionDialogs dialog={sessions.dialog} onClose={() => sessions.setDialog(null)} />}
     </SessionViewProvider>
   )
 }
 
-const OpenSessions = ({ onClick }: { onClick: () => void }) => (
-  <Button
-    type="button"
-    variant="ghost"
-    size="icon-sm"
-    aria-label="打开会话列表"
-    className="-ml-2 shrink-0"
-    onClick={onClick}
-  >
-    <ListIcon aria-hidden />
-  </Button>
+/** The assistant's own page: all conversations, and the open one with room for what it brings. */
+const AgentPage = () => (
+  <Sessions>
+    <Columns />
+  </Sessions>
 )
+export default AgentPage
+
+function Columns() {
+  const isMobile = useIsMobile()
+  const [isFolded, setFolded] = useState(false)
+  return (
+    <div className="flex h-full min-h-0">
+      <h2 className="sr-only">AI 工作台</h2>
+      {isMobile ? (
+        <SessionSheet />
+      ) : isFolded ? (
+        <FoldedSidebar onUnfold={() => setFolded(false)} />
+      ) : (
+        <SessionSidebar onFold={() => setFolded(true)} />
+      )}
+      <section aria-label="会话" className="flex min-w-0 flex-1">
+        <MessageColumn start={isMobile && <OpenSessions />} marks={<CompanyMarks />} />
+      </section>
+    </div>
+  )
+}
+
+function OpenSessions() {
+  const { setSheetOpen } = useSessions()
+  return (
+    <Button
+      type="button"
+      variant="ghost"
+      size="icon-sm"
+      aria-label="打开会话列表"
+      className="-ml-2 shrink-0"
+      onClick={() => setSheetOpen(true)}
+    >
+      <ListIcon aria-hidden />
+    </Button>
+  )
+}

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, screen, waitFor, within } from '@testing-library/react'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import { setWorkspaceScope } from '#client/core/workspace/scope.ts'
@@ -61,6 +61,9 @@ async function openColumn(messages: readonly AgentMessage[], permissions = mayAs
 }
 
 const answers = { 'GET /api/agent/preferences': () => json({ preferences: { streaming_enabled: true } }) }
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
 beforeEach(() => {
   localStorage.clear()
   setWorkspaceScope(null)
@@ -161,6 +164,20 @@ it.each([
   await openColumn([reviewed], permissions, company)
   expect(screen.getByText(reason)).toBeTruthy()
   expect(screen.queryByRole('textbox')).toBeNull()
+})
+
+it('takes a photo along on phones', async () => {
+  const takePhoto = vi.fn(async () => ({ base64String: 'AAAA', format: 'jpeg' }))
+  const preferences = { set: async () => {} }
+  vi.stubGlobal('zelmoraPhone', { platform: 'ios', preferences, takePhoto })
+  serve({ ...answers, 'POST /api/storage/upload': () => json({ url: '/uploads/p' }) })
+  const { user } = await openColumn([])
+  await user.click(screen.getByRole('button', { name: '拍照' }))
+  await screen.findByText(/^photo-.*jpeg$/)
+  await user.click(screen.getByRole('button', { name: '添加' }))
+  await user.click(screen.getByRole('menuitem', { name: /相册与拍照/ }))
+  await waitFor(() => expect(screen.getAllByText(/^photo-.*jpeg$/)).toHaveLength(2))
+  expect(takePhoto.mock.calls.flat()).toMatchObject([{ source: 'camera' }, { source: 'photos' }])
 })
 
 it('takes nothing for a chat that is closed', async () => {
