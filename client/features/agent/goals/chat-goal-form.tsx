@@ -46,18 +46,19 @@ export function ChatGoalForm({ onCreate, pending = false }: ChatGoalFormProps) {
       aria-label="设置长期目标"
       className="flex min-w-0 flex-wrap items-center gap-1.5 border-b bg-sidebar py-1.5 pr-1 pl-3"
     >
-      <TargetIcon aria-hidden className="size-icon shrink-0 text-primary" />
-      <Input
-        autoFocus
-        aria-label="目标内容"
-        placeholder="目标，例如：完成 2025 年报更正并取得受理回执"
-        maxLength={4000}
-        disabled={pending}
-        className="flex-1 max-md:basis-4/5"
-        value={typed.objective}
-        onChange={({ target }) => type({ objective: target.value })}
-        onKeyDown={keys}
-      />
+      <div className="flex flex-1 items-center gap-1.5 max-md:basis-full">
+        <TargetIcon aria-hidden className="size-icon shrink-0 text-primary" />
+        <Input
+          autoFocus
+          aria-label="目标内容"
+          placeholder="目标，例如：完成 2025 年报更正并取得受理回执"
+          maxLength={4000}
+          disabled={pending}
+          value={typed.objective}
+          onChange={({ target }) => type({ objective: target.value })}
+          onKeyDown={keys}
+        />
+      </div>
       <Input
         aria-label="Token 预算（可选）"
         placeholder="Token 预算"
