@@ -34,7 +34,7 @@ export function decideGoalContinuation({ goal, ...now }: GoalStanding): GoalCont
 
 /** The answer can't be gone on with before its person has filled in or chosen something. */
 export const isAsking = ({ pending_slots: slots = [], workflow_action, pending_switch }: ReplyFields): boolean =>
-  slots.length > 0 || workflow_action === 'clarify' || pending_switch !== undefined
+  slots.length > 0 || workflow_action === 'clarify' || !!pending_switch
 
 const opening = '继续推进当前会话的长期目标。'
 

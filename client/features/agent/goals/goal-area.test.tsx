@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
 import { act, screen, waitFor } from '@testing-library/react'
+import type { ComponentProps } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, type SentRequest, serve } from '#client/core/testing/service.ts'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
-import { type AgentState, openFor, setAgentState } from '../state/state.ts'
+import { type AgentState, agentState, openFor, setAgentState, useAgentState } from '../state/state.ts'
+import { useChatGoal } from './chat-goal.ts'
 import { GoalArea } from './goal-area.tsx'
 
 const started = {
@@ -48,11 +50,16 @@ const service = {
 const askedIn = (sent: SentRequest[]) => sent.filter(({ path }) => path.includes('/agent/chat/'))
 const readsIn = (sent: SentRequest[]) => sent.filter((one) => one.method === 'GET' && one.path === path)
 
+function Shown(props: Pick<ComponentProps<typeof GoalArea>, 'isWanted' | 'onSet'>) {
+  const chatId = useAgentState((state) => state.chatId)
+  return <GoalArea chatId={chatId} read={useChatGoal(chatId)} {...props} />
+}
+
 function show(state: Partial<AgentState> = {}, isWanted = false) {
   openFor({ person: 'u:w1', workspaceId: 'w1', siteKey: 'cn' })
   setAgentState({ ...open, ...state })
   const onSet = vi.fn()
-  return { ...openScreen(<GoalArea isWanted={isWanted} onSet={onSet} />, ['ai:view', 'ai:use']), onSet }
+  return { ...openScreen(<Shown isWanted={isWanted} onSet={onSet} />, ['ai:view', 'ai:use']), onSet }
 }
 
 beforeEach(() => {
@@ -82,6 +89,16 @@ it('goes on once without a budget', async () => {
   show()
   await waitFor(() => expect(askedIn(sent)).toHaveLength(1))
   await act(() => new Promise((done) => setTimeout(done, 50)))
+  expect(askedIn(sent)).toHaveLength(1)
+})
+
+it('gives way where another window knew better', async () => {
+  const refused = () => json({ code: 'GOAL_AT_REST', message: '目标没有自动继续' }, 409)
+  const sent = serve({ ...service, 'POST /api/agent/chat/stream': refused })
+  show()
+  await waitFor(() => expect(askedIn(sent)).toHaveLength(1))
+  await act(() => new Promise((done) => setTimeout(done, 50)))
+  expect(agentState()).toMatchObject({ error: null, messages: [], isLoading: false })
   expect(askedIn(sent)).toHaveLength(1)
 })
 

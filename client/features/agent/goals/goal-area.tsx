@@ -1,20 +1,20 @@
 import { isReadOnly, useAgentState } from '../state/state.ts'
-import { useChatGoal, useChatGoalMutations } from './chat-goal.ts'
+import { type useChatGoal, useChatGoalMutations } from './chat-goal.ts'
 import { ChatGoalBar } from './chat-goal-bar.tsx'
 import { ChatGoalForm } from './chat-goal-form.tsx'
 import { useGoalAutoContinue } from './use-goal-auto-continue.ts'
 
 interface GoalAreaProps {
+  chatId: string | null
+  read: ReturnType<typeof useChatGoal>
   /** Its person has asked to set one. */
   isWanted: boolean
   onSet: () => void
 }
 
 /** The goal of the open chat, which it also sends on, or the form for a new one. */
-export function GoalArea({ isWanted, onSet }: GoalAreaProps) {
-  const chatId = useAgentState((state) => state.chatId)
+export function GoalArea({ chatId, read, isWanted, onSet }: GoalAreaProps) {
   const isLocked = useAgentState(isReadOnly)
-  const read = useChatGoal(chatId)
   const { create, update, clear } = useChatGoalMutations(chatId)
   const isChanging = update.isPending || clear.isPending
   useGoalAutoContinue({ ...read, chatId, isChanging })

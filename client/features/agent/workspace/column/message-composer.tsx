@@ -19,6 +19,7 @@ import { isUserCancellation } from '#domain/failures.ts'
 import { attachFiles } from '../../conversations/attachments.ts'
 import { isLocalSession } from '../../conversations/chats.ts'
 import { cancelActiveRun } from '../../conversations/send.ts'
+import { useChatGoal } from '../../goals/chat-goal.ts'
 import { GoalArea } from '../../goals/goal-area.tsx'
 import { canSendDraft, isUploading, sendDraft } from '../../messages/send-draft.ts'
 import { setAgentSource, setContextSlot, setModeForSurface } from '../../page/surroundings.ts'
@@ -49,6 +50,8 @@ export interface MessageComposerProps {
 
 /** One box: what lies on it, the text, and what goes along with it. */
 export function MessageComposer({ isReady, ...tools }: MessageComposerProps) {
+  const chatId = useAgentState((state) => state.chatId)
+  const goal = useChatGoal(isReady ? chatId : null)
   const [isGoalWanted, setGoalWanted] = useState(false)
   const [review, setReview] = useState<Review>({ isShown: false, perspective: 'neutral' })
   async function send(event: FormEvent) {
@@ -68,7 +71,7 @@ export function MessageComposer({ isReady, ...tools }: MessageComposerProps) {
         className="overflow-clip rounded-overlay border border-input bg-background shadow-sm focus-within:border-ring"
         onSubmit={(event) => void send(event)}
       >
-        {isReady && <GoalArea isWanted={isGoalWanted} onSet={() => setGoalWanted(false)} />}
+        {isReady && <GoalArea chatId={chatId} read={goal} isWanted={isGoalWanted} onSet={() => setGoalWanted(false)} />}
         <div className="px-3 pt-3 empty:hidden">
           <ComposerAttachments />
         </div>
@@ -77,7 +80,7 @@ export function MessageComposer({ isReady, ...tools }: MessageComposerProps) {
           isReady={isReady}
           review={review}
           onReview={setReview}
-          onSetGoal={() => setGoalWanted(true)}
+          onSetGoal={goal.goal ? undefined : () => setGoalWanted(true)}
           {...tools}
         />
       </form>
@@ -128,7 +131,8 @@ interface Review {
 }
 
 interface ToolsProps extends MessageComposerProps {
-  onSetGoal: () => void
+  /** Absent where the chat has one. */
+  onSetGoal: (() => void) | undefined
   review: Review
   onReview: (review: Review) => void
 }
