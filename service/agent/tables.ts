@@ -257,6 +257,7 @@ export const chatGoals = pgTable(
     tokenBudget: bigint({ mode: 'number' }),
     tokensUsed: bigint({ mode: 'number' }).notNull().default(0),
     millisecondsUsed: bigint({ mode: 'number' }).notNull().default(0),
+    timesContinued: integer().notNull().default(0),
     createdAt: createdAt(),
   },
   (table) => [

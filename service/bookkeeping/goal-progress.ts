@@ -12,9 +12,9 @@ const vouchersOf = (input: unknown): PlannedVoucher[] => {
 }
 
 /** A goal that goes on by itself must not have the same payment confirmed at every turn. */
-export async function checkProgress({ db, run }: Working, vouchers: readonly PlannedVoucher[]): Promise<void> {
+export async function checkProgress({ db, run, userId }: Working, vouchers: readonly PlannedVoucher[]): Promise<void> {
   if (!run) return
-  const known = new Set((await proposedForGoal(db, run)).flatMap(vouchersOf).map(contentOf))
+  const known = new Set((await proposedForGoal(db, userId, run)).flatMap(vouchersOf).map(contentOf))
   const repeated = vouchers.find((voucher) => known.has(contentOf(voucher)))
   if (!repeated) return
   const { entry_date: day, description } = repeated

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { continueWorkflow, goalContinuation, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
+import { buildGoalContinuationPrompt } from '#domain/agent/conversations/goal-continuation.ts'
+import { continueWorkflow, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
 import { draftCompletion, slotsFilled } from '#domain/agent/drafts/form-sentences.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
 
@@ -218,12 +219,31 @@ it('books a purchase in cash once its draft has been completed', async () => {
 
 it('prepares no payment again when a goal goes on by itself', async () => {
   const owner = await house.owner()
-  const goal = (objective: string) => `${goalContinuation}\n\n<objective>\n${objective}\n</objective>\n\n预算：`
   const first = await ask(owner, '支付办公费 300 元，今天，无附件')
-  const again = await ask(owner, goal('支付办公费 300 元，今天，无附件'), goOn(first))
+  const pursue = async (objective: string) => {
+    const { goal } = (await house.request(`PUT /api/agent/chats/${first.chat_id}/goal`, owner, { objective })).body
+    return ask(owner, buildGoalContinuationPrompt(goal), goOn(first))
+  }
+  expect(await pursue('支付办公费 300 元，今天，无附件')).toMatchObject({ code: 'GOAL_AT_REST' })
+  await confirm(owner, first.action_plan)
+  const again = await pursue('支付办公费 300 元，今天，无附件')
   expect(again.answer).toContain('没有新的进展：“2026-12-23 支付办公费”')
   expect(again).not.toHaveProperty('action_plan')
-  expect((await ask(owner, goal('支付房租 3000 元，今天，无附件'), goOn(first))).action_plan.status).toBe('pending')
+
+  // What its person has made of a draft is known as well.
+  const { action_plan: rent } = await pursue('支付房租 3000 元，今天，无附件')
+  const { draft_session_id: draftSessionId, source_entry_ids: sourceEntryIds, lines } = rent.input_payload
+  const [debit, credit] = lines.map(({ account_id: accountId }: { account_id: string }) => ({ accountId }))
+  const edited = await invoke(owner, 'propose_journal_entry', {
+    ...{ draftSessionId, sourceEntryIds, entryDate: '2026-12-23', description: '十二月房租', attachmentCount: 0 },
+    lines: [
+      { ...debit, debitAmount: 3200, creditAmount: 0 },
+      { ...credit, debitAmount: 0, creditAmount: 3200 },
+    ],
+  })
+  await confirm(owner, edited.action_plan)
+  expect((await pursue('支付房租 3200 元，今天，无附件')).answer).toContain('没有新的进展')
+  expect(await vouchers(owner)).toHaveLength(2)
   // Whoever says it again means it.
   expect((await ask(owner, '支付办公费 300 元，今天，无附件', goOn(first))).action_plan.status).toBe('pending')
 })

@@ -8,7 +8,7 @@ import type { ChatGoal, SessionStats } from '#domain/agent/conversations/goals.t
 export const fetchChatGoal = async (chatId: string): Promise<ChatGoal | null> =>
   (await call(chatGoalsApi.read, { params: { id: chatId } })).goal ?? null
 
-interface NewGoal {
+export interface NewGoal {
   objective: string
   tokenBudget?: number | undefined
 }
@@ -18,7 +18,7 @@ export const createChatGoal = async (chatId: string, { objective, tokenBudget }:
   return (await call(chatGoalsApi.create, { params: { id: chatId }, body })).goal ?? null
 }
 
-type GoalChange = z.input<NonNullable<typeof chatGoalsApi.change.body>>
+export type GoalChange = z.input<NonNullable<typeof chatGoalsApi.change.body>>
 
 export const updateChatGoal = async (chatId: string, change: GoalChange): Promise<ChatGoal | null> =>
   (await call(chatGoalsApi.change, { params: { id: chatId }, body: change })).goal ?? null

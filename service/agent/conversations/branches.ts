@@ -2,6 +2,7 @@ import { and, asc, eq, getTableColumns, inArray, lt, type SQL, sql } from 'drizz
 import { alias } from 'drizzle-orm/pg-core'
 import type { z } from 'zod'
 import type { agentSessionsApi } from '#domain/agent/api.ts'
+import { inOwnWords } from '#domain/agent/conversations/goal-continuation.ts'
 import type { AgentSession, RetriedQuestion } from '#domain/agent/conversations/records.ts'
 import { copiedPlan } from '#domain/agent/plans/plans.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -26,7 +27,7 @@ async function draftOf(db: Db, { id, question, module, userId }: RunRow): Promis
     .from(agentMessages)
     .where(and(eq(agentMessages.runId, id), eq(agentMessages.userId, userId), eq(agentMessages.role, 'user')))
     .limit(1)
-  return { run_id: id, question: question.question, module, attachments: asked?.fields.attachments ?? [] }
+  return { run_id: id, question: inOwnWords(question.question), module, attachments: asked?.fields.attachments ?? [] }
 }
 
 /** A conversation of its own with a copy of what was said so far. Asked again under the same id, it is the same branch. */

@@ -1,5 +1,6 @@
 import { and, asc, desc, eq, gt, inArray, isNull, sql } from 'drizzle-orm'
 import type { AgentQuestion } from '#domain/agent/api.ts'
+import { inOwnWords } from '#domain/agent/conversations/goal-continuation.ts'
 import {
   type AgentChat,
   type AgentMessage,
@@ -117,7 +118,7 @@ export async function chatFor(
   source: ConversationRow['source'],
   now: Date,
 ): Promise<ChatRow> {
-  const sessionName = nameFrom(question.question)
+  const sessionName = nameFrom(inOwnWords(question.question))
   if (!question.session_id) {
     return (await addConversation(db, person, { sessionName, activeModule: question.module, source }, now)).chat
   }

@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest'
+import { buildGoalContinuationPrompt } from '#domain/agent/conversations/goal-continuation.ts'
+import type { ChatGoal } from '#domain/agent/conversations/goals.ts'
 import { openHouse } from '../../testing/house.ts'
 import { calls, says, scriptedModel } from '../../testing/scripted-model.ts'
 
@@ -49,6 +51,45 @@ it('lets the model say that a goal is reached, only where there is one', async (
   expect(offered()).toContain('update_goal')
   const { goal } = (await house.request(`GET /api/agent/chats/${chat_id}/goal`, owner)).body
   expect(goal).toMatchObject({ status: 'complete', tokenBudget: null, remainingTokens: null })
+})
+
+it('takes three turns of a goal by itself, and none over a word of its person', async () => {
+  script.push(says('好的'))
+  const first = await ask('你好')
+  const place = { session_id: first.session_id, chat_id: first.chat_id }
+  const path = `/api/agent/chats/${first.chat_id}/goal`
+  const change = async (method: string, body: object) =>
+    (await house.request(`${method} ${path}`, owner, body)).body.goal as ChatGoal
+  let goal = await change('PUT', { objective: '完成对账' })
+  const goOn = () =>
+    house.request('POST /api/agent/chat', owner, { question: buildGoalContinuationPrompt(goal), ...place })
+  const refused = { status: 409, body: { code: 'GOAL_AT_REST' } }
+
+  // Two windows at the same moment.
+  let answer = (_: object[]) => {}
+  script.push(new Promise((done) => (answer = done)))
+  const both = [goOn(), goOn()]
+  expect(await Promise.race(both)).toMatchObject(refused)
+  answer(says('进展一'))
+  expect((await Promise.all(both)).map(({ status }) => status).sort()).toEqual([200, 409])
+  await change('PATCH', { status: 'paused' })
+  expect(await goOn()).toMatchObject(refused)
+  await change('PATCH', { status: 'active' })
+
+  // An answer that has failed holds it until its person writes.
+  script.push(401)
+  await ask('查一下', place)
+  expect(await goOn()).toMatchObject(refused)
+  script.push(says('查到了'), says('进展二'), says('进展三'))
+  await ask('再查一下', place)
+  expect((await goOn()).status).toBe(200)
+  expect((await goOn()).status).toBe(200)
+  expect(await goOn()).toMatchObject(refused)
+
+  goal = await change('PUT', { objective: '完成报税' })
+  expect(goal.timesContinued).toBe(0)
+  script.push(says('开始报税'))
+  expect((await goOn()).status).toBe(200)
 })
 
 it('tells how much of the context a conversation takes up', async () => {

@@ -1,24 +1,30 @@
-import { and, eq, isNotNull, ne, sql } from 'drizzle-orm'
+import { and, eq, gt, inArray, isNotNull, isNull, lt, ne, or, sql } from 'drizzle-orm'
 import { z } from 'zod'
+import {
+  GOAL_AUTO_CONTINUE_LIMIT,
+  goalAtRest,
+  isAsking,
+  objectiveIn,
+} from '#domain/agent/conversations/goal-continuation.ts'
 import type { ChatGoal, GoalStatus } from '#domain/agent/conversations/goals.ts'
-import { objectiveIn } from '#domain/agent/conversations/page-sentences.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
-import { actionPlans, agentChats, agentRuns, chatGoals } from '../tables.ts'
+import { actionPlans, agentChats, agentMessages, agentRuns, chatGoals } from '../tables.ts'
 import { tool } from '../tool.ts'
-import type { Person } from './conversations.ts'
+import { newestMessages, type Person } from './conversations.ts'
 
 type GoalRow = typeof chatGoals.$inferSelect
 
-export const toGoal = ({ id, objective, status, tokenBudget, tokensUsed, millisecondsUsed }: GoalRow): ChatGoal => ({
+export const toGoal = ({ id, tokenBudget, tokensUsed, millisecondsUsed, ...goal }: GoalRow): ChatGoal => ({
   goalId: id,
-  objective,
-  status,
+  objective: goal.objective,
+  status: goal.status,
   tokenBudget,
   tokensUsed,
   remainingTokens: tokenBudget === null ? null : Math.max(0, tokenBudget - tokensUsed),
   timeUsedSeconds: Math.round(millisecondsUsed / 1000),
+  timesContinued: goal.timesContinued,
 })
 
 export async function goalOf(db: Db, chatId: string): Promise<GoalRow | undefined> {
@@ -50,7 +56,8 @@ export async function setGoal(
   now: Date,
 ): Promise<ChatGoal> {
   const status: GoalStatus = 'active'
-  const fresh = { id: newId(now.getTime()), objective, status, tokenBudget, tokensUsed: 0, millisecondsUsed: 0 }
+  const counts = { tokensUsed: 0, millisecondsUsed: 0, timesContinued: 0 }
+  const fresh = { id: newId(now.getTime()), objective, status, tokenBudget, ...counts }
   const [goal] = await db
     .insert(chatGoals)
     .values({ ...person, ...fresh, chatId, createdAt: now })
@@ -116,14 +123,37 @@ export const updateGoal = tool({
   },
 })
 
+/** Prepared by an answer of this chat, or by its person from a draft of one. */
+const isPlanOf = (db: Db, chatId: string) => {
+  const runs = db.select({ id: agentRuns.id }).from(agentRuns).where(eq(agentRuns.chatId, chatId))
+  const draft = sql<string>`${agentMessages.fields} ->> 'draft_session_id'`
+  const drafts = db.select({ draft }).from(agentMessages).where(eq(agentMessages.chatId, chatId))
+  return or(inArray(actionPlans.runId, runs), inArray(sql`${actionPlans.input} ->> 'draft_session_id'`, drafts))
+}
+
+/**
+ * Takes the next turn of a goal that goes on by itself. Screens know when that is due; here no two of them take the same
+ * turn, and none goes on over a word of its person. The caller holds the chat's lock.
+ */
+export async function continueGoal(db: Db, { userId }: Person, chatId: string, now: Date): Promise<void> {
+  const [last] = await newestMessages(db, chatId, 1)
+  const isOpen = and(eq(actionPlans.userId, userId), eq(actionPlans.status, 'pending'), gt(actionPlans.expiresAt, now))
+  const isAnswered = !last || (last.role === 'assistant' && last.module !== 'cancelled' && !isAsking(last.fields))
+  const isFree = isAnswered && (await db.$count(actionPlans, and(isOpen, isPlanOf(db, chatId)))) === 0
+  const hasTurn = and(isActive(chatId), lt(chatGoals.timesContinued, GOAL_AUTO_CONTINUE_LIMIT))
+  const timesContinued = sql`${chatGoals.timesContinued} + 1`
+  const taken = isFree ? await db.update(chatGoals).set({ timesContinued }).where(hasTurn) : undefined
+  if (!taken?.rowCount) throw refuse(409, goalAtRest, '目标没有自动继续：它已停止，或有内容等待您处理')
+}
+
 /** What this chat has proposed before, where its goal goes on by itself: the same once more would be no progress. */
-export async function proposedForGoal(db: Db, run: { id: string; chatId: string }): Promise<unknown[]> {
+export async function proposedForGoal(db: Db, userId: string, run: { id: string; chatId: string }): Promise<unknown[]> {
   const [asked] = await db.select({ question: agentRuns.question }).from(agentRuns).where(eq(agentRuns.id, run.id))
   if (!asked || objectiveIn(asked.question.question) === undefined) return []
+  const isEarlier = or(isNull(actionPlans.runId), ne(actionPlans.runId, run.id))
   const earlier = await db
     .select({ input: actionPlans.input })
     .from(actionPlans)
-    .innerJoin(agentRuns, eq(agentRuns.id, actionPlans.runId))
-    .where(and(eq(agentRuns.chatId, run.chatId), ne(agentRuns.id, run.id)))
+    .where(and(eq(actionPlans.userId, userId), isPlanOf(db, run.chatId), isEarlier))
   return earlier.map(({ input }) => input)
 }

@@ -1,5 +1,6 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import type { AgentQuestion } from '#domain/agent/api.ts'
+import { objectiveIn } from '#domain/agent/conversations/goal-continuation.ts'
 import { LiveRunStatuses } from '#domain/agent/conversations/records.ts'
 import type { Member } from '../../core/access/access.ts'
 import { sessions } from '../../core/access/tables.ts'
@@ -16,6 +17,7 @@ import type { ChatModule } from '../chat-module.ts'
 import { takeFiles } from '../conversations/attachments.ts'
 import { type Caller, personOf } from '../conversations/caller.ts'
 import { addMessage, chatFor, type RunRow } from '../conversations/conversations.ts'
+import { continueGoal } from '../conversations/goals.ts'
 import { agentRuns } from '../tables.ts'
 import { mayUse, type Toolbox } from '../tool.ts'
 
@@ -67,6 +69,7 @@ export const accept = (
       .where(eq(sessions.id, user.sessionId))
     const source = localUntil ? 'local' : user.isTool ? 'external' : 'cloud'
     const chat = await chatFor(db, person, body, source, now)
+    if (objectiveIn(body.question) !== undefined) await continueGoal(db, person, chat.id, now)
     const isBusy =
       (await db.$count(agentRuns, and(eq(agentRuns.chatId, chat.id), inArray(agentRuns.status, LiveRunStatuses)))) > 0
     if (isBusy && localUntil) throw refuse(409, 'CHAT_BUSY', '此聊天还有问题正在处理，请等待完成或停止后再试')

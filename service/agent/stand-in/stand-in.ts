@@ -1,5 +1,6 @@
 import type { AgentQuestion } from '#domain/agent/api.ts'
-import { continueWorkflow, objectiveIn, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
+import { objectiveIn } from '#domain/agent/conversations/goal-continuation.ts'
+import { continueWorkflow, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
 import { formFactsIn } from '#domain/agent/drafts/form-sentences.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../../ai/index.ts'
 import type { Contents } from '../../file-formats/index.ts'

@@ -3,7 +3,7 @@ import { draftVouchersOf } from '#domain/agent/drafts/draft-replies.ts'
 import { type AgentState, useAgentState } from '../state/state.ts'
 
 /** Ends of a question that has got no answer: whatever was there before still holds. */
-const unanswered = ['streaming', 'local-opencode', 'cancelled', 'interrupted', 'timed-out']
+export const unanswered: readonly string[] = ['streaming', 'local-opencode', 'cancelled', 'interrupted', 'timed-out']
 
 const newestAnswer = ({ messages }: AgentState) =>
   messages.findLast(({ role, module }) => role === 'assistant' && !unanswered.includes(module))

@@ -11,9 +11,10 @@ import { cn } from '#client/ui/cn.ts'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { LoadingIndicator, LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { useFollowLatest } from '#client/ui/use-follow-latest.ts'
+import { objectiveIn } from '#domain/agent/conversations/goal-continuation.ts'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
 import { openAgain } from '../conversations/chats.ts'
-import { useAgentState } from '../state/state.ts'
+import { agentState, useAgentState } from '../state/state.ts'
 
 export interface LogMessageProps {
   message: AgentMessage
@@ -82,10 +83,14 @@ function useFollowOwn(followLatest: () => void): void {
   const before = useRef(begun)
   useEffect(() => {
     // A page that is shown again runs this once more, and stays where it was.
-    if (begun && begun !== before.current) followLatest()
+    if (begun && begun !== before.current && !isGoalTurn()) followLatest()
     before.current = begun
   }, [begun, followLatest])
 }
+
+/** A goal that goes on by itself leaves its reader where they are. */
+const isGoalTurn = (): boolean =>
+  objectiveIn(agentState().messages.findLast(({ role }) => role === 'user')?.content ?? '') !== undefined
 
 /** So many are there at once when a long conversation opens; the older ones follow while nobody waits for them. */
 const newest = 30

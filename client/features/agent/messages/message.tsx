@@ -1,9 +1,11 @@
 import type { ReactNode } from 'react'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
+import { objectiveIn } from '#domain/agent/conversations/goal-continuation.ts'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
 import { ModuleFooterLabels } from '#domain/agent/conversations/workflow-labels.ts'
 import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL, BuiltInRules, RULE_ANALYSIS_DISCLAIMER } from '#domain/ai/labels.ts'
+import { GoalTurn } from './goal-turn.tsx'
 import { MessageActions } from './message-actions.tsx'
 import { MessageAttachmentList } from './message-attachments.tsx'
 import { ReasoningDisclosure } from './reasoning-disclosure.tsx'
@@ -23,8 +25,11 @@ interface MessageProps {
 }
 
 /** A question or its answer, wherever the conversation is shown. */
-export const Message = (props: MessageProps) =>
-  props.message.role === 'user' ? <Question message={props.message} /> : <Answer {...props} />
+export function Message(props: MessageProps) {
+  const { message } = props
+  if (message.role === 'assistant') return <Answer {...props} />
+  return objectiveIn(message.content) === undefined ? <Question message={message} /> : <GoalTurn message={message} />
+}
 
 /** What a message draws beyond its text, such as a focus ring, is cut off at the edge of its box. */
 const room = '-mx-3 px-3'

@@ -9,6 +9,7 @@ import {
   changeDraft,
   draftIn,
   isReadOnly,
+  noGoal,
   putBack,
   setAgentState,
 } from '../state/state.ts'
@@ -33,7 +34,7 @@ export async function sendDraft(
   const { reviewFocus, ...written } = draftIn({ ...state, sessionId, chatId })
   // What a review should look at waits for the contract.
   const focus = written.attachments.length > 0 && { reviewFocus }
-  const draft: ComposerDraft = { ...written, uploads: [], reviewFocus: '', ...focus }
+  const draft: ComposerDraft = { ...written, uploads: [], reviewFocus: '', goal: noGoal, ...focus }
   changeDraft({ text: '', attachments: [], ...(focus && { reviewFocus: '' }) })
   const isTaken = await sendMessageForSurface(surface, questionOf(draft)).catch((error: Error) => {
     setAgentState({ error })

@@ -68,7 +68,7 @@ function ChatTabs({ chatId, start, end }: AgentChatTabsProps & { chatId: string 
   const create = () => void act('create', '创建聊天失败', createChat)
   const reopen = (id: string) => void act('update', '更新聊天失败', () => updateChat(id, { status: 'active' }))
   return (
-    <div className={cn('grid gap-1.5', strip)}>
+    <div className={cn('grid grid-cols-1 gap-1.5', strip)}>
       {forkOrigin && (
         <p className="flex items-center gap-2 text-muted-foreground">
           分支会话 · 历史快照，审批需重新确认

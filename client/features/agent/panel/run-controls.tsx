@@ -2,6 +2,7 @@ import { StopIcon } from '@phosphor-icons/react/Stop'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { inOwnWords } from '#domain/agent/conversations/goal-continuation.ts'
 import type { AgentRun } from '#domain/agent/conversations/records.ts'
 import { retryRun } from '../conversations/chats.ts'
 import { cancelRun, resumeRun } from '../conversations/runs.ts'
@@ -70,11 +71,12 @@ interface RecoveryCardProps extends Pick<ReturnType<typeof useAct>, 'running' | 
 
 function RecoveryCard({ run, running, act }: RecoveryCardProps) {
   const canRetry = retried.includes(run.status)
+  const question = inOwnWords(run.question)
   const [resuming, retrying] = [`resume ${run.id}`, `retry ${run.id}`]
   return (
-    <section aria-label={`执行恢复：${run.question}`} className="grid gap-2 rounded-card border p-2.5 text-sm">
+    <section aria-label={`执行恢复：${question}`} className="grid gap-2 rounded-card border p-2.5 text-sm">
       <p className="flex items-start gap-2">
-        <span className="min-w-0 flex-1 truncate">{run.question}</span>
+        <span className="min-w-0 flex-1 truncate">{question}</span>
         <ToneBadge tone={run.status === 'failed' ? 'destructive' : 'neutral'}>{run.statusLabel}</ToneBadge>
       </p>
       {run.errorMessage && <p className="text-muted-foreground text-xs">{run.errorMessage}</p>}

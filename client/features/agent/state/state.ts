@@ -53,6 +53,8 @@ export interface ComposerDraft {
   uploads: readonly Upload[]
   /** What the review of an attached contract should look at besides. */
   reviewFocus: string
+  /** A goal as it is being put into words. */
+  goal: { objective: string; budget: string }
 }
 
 export interface AgentState extends Conversation {
@@ -162,7 +164,8 @@ export type Place = Pick<AgentState, 'sessionId' | 'chatId'>
 /** By which what belongs to a conversation is kept. */
 export const keyOfPlace = ({ sessionId, chatId }: Place): string => JSON.stringify([sessionId, chatId])
 
-const emptyDraft: ComposerDraft = { text: '', attachments: [], uploads: [], reviewFocus: '' }
+export const noGoal: ComposerDraft['goal'] = { objective: '', budget: '' }
+const emptyDraft: ComposerDraft = { text: '', attachments: [], uploads: [], reviewFocus: '', goal: noGoal }
 export const draftIn = (state: Place & Pick<AgentState, 'drafts'>): ComposerDraft =>
   state.drafts[keyOfPlace(state)] ?? emptyDraft
 
@@ -170,7 +173,8 @@ export function changeDraft(change: Partial<ComposerDraft>, place: Place = agent
   const key = keyOfPlace(place)
   setAgentState(({ drafts: { [key]: before = emptyDraft, ...others } }) => {
     const draft = { ...before, ...change }
-    const isEmpty = !draft.text && !draft.reviewFocus && draft.attachments.length + draft.uploads.length === 0
+    const texts = [draft.text, draft.reviewFocus, ...Object.values(draft.goal)]
+    const isEmpty = !texts.some(Boolean) && draft.attachments.length + draft.uploads.length === 0
     return { drafts: isEmpty ? others : { ...others, [key]: draft } }
   })
 }
@@ -185,6 +189,7 @@ export function putBack(draft: ComposerDraft, place: Place): void {
       attachments: [...draft.attachments, ...now.attachments],
       uploads: [...draft.uploads, ...now.uploads],
       reviewFocus: lines(draft.reviewFocus, now.reviewFocus),
+      goal: now.goal.objective ? now.goal : draft.goal,
     },
     place,
   )

@@ -29,8 +29,7 @@ const column = 'mx-auto w-full max-w-3xl px-page-x'
 /** Narrower, the details would leave the conversation no room. */
 const roomForDetails = 800
 
-type MessageColumnProps = Omit<ConversationBarProps, 'name'> &
-  Pick<MessageComposerProps, 'goal' | 'onSetGoal' | 'skillCatalog'>
+type MessageColumnProps = Omit<ConversationBarProps, 'name'> & Pick<MessageComposerProps, 'skillCatalog'>
 
 /** The open conversation with all that its answers bring, and the box in which people go on with it. */
 export function MessageColumn({ start, marks, ...composer }: MessageColumnProps) {

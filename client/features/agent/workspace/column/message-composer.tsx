@@ -1,6 +1,6 @@
 import { CameraIcon } from '@phosphor-icons/react/Camera'
 import { PaperPlaneRightIcon } from '@phosphor-icons/react/PaperPlaneRight'
-import { type FormEvent, type KeyboardEvent, type ReactNode, useState } from 'react'
+import { type FormEvent, type KeyboardEvent, useState } from 'react'
 import { reportError } from '#client/core/errors/report.ts'
 import { photoFrom } from '#client/core/files/upload.ts'
 import { isLocalHarnessAvailable } from '#client/core/native/local-executor.ts'
@@ -17,7 +17,10 @@ import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { composerPlaceholderFor } from '#domain/agent/conversations/modes.ts'
 import { isUserCancellation } from '#domain/failures.ts'
 import { attachFiles } from '../../conversations/attachments.ts'
+import { isLocalSession } from '../../conversations/chats.ts'
 import { cancelActiveRun } from '../../conversations/send.ts'
+import { useChatGoal } from '../../goals/chat-goal.ts'
+import { GoalArea } from '../../goals/goal-area.tsx'
 import { canSendDraft, isUploading, sendDraft } from '../../messages/send-draft.ts'
 import { setAgentSource, setContextSlot, setModeForSurface } from '../../page/surroundings.ts'
 import { AgentModeSelect } from '../../panel/agent-mode-select.tsx'
@@ -41,14 +44,14 @@ const local = isLocalHarnessAvailable() && {
 export interface MessageComposerProps extends Pick<ContextPopoverProps, 'skillCatalog'> {
   /** Whose conversation it is has been settled. */
   isReady: boolean
-  /** Lies on the box in which people write. */
-  goal?: ReactNode
-  onSetGoal?: (() => void) | undefined
   usage: ReturnType<typeof useSessionUsage>['usage']
 }
 
 /** One box: what lies on it, the text, and what goes along with it. */
-export function MessageComposer({ isReady, goal, ...tools }: MessageComposerProps) {
+export function MessageComposer({ isReady, ...tools }: MessageComposerProps) {
+  const chatId = useAgentState((state) => state.chatId)
+  const goal = useChatGoal(isReady ? chatId : null)
+  const [isGoalWanted, setGoalWanted] = useState(false)
   const [review, setReview] = useState<Review>({ isShown: false, perspective: 'neutral' })
   async function send(event: FormEvent) {
     event.preventDefault()
@@ -67,12 +70,18 @@ export function MessageComposer({ isReady, goal, ...tools }: MessageComposerProp
         className="overflow-clip rounded-overlay border border-input bg-background shadow-sm focus-within:border-ring"
         onSubmit={(event) => void send(event)}
       >
-        {goal}
+        {isReady && <GoalArea chatId={chatId} read={goal} isWanted={isGoalWanted} onSet={() => setGoalWanted(false)} />}
         <div className="px-3 pt-3 empty:hidden">
           <ComposerAttachments />
         </div>
         <Prompt isReady={isReady} />
-        <Tools isReady={isReady} review={review} onReview={setReview} {...tools} />
+        <Tools
+          isReady={isReady}
+          review={review}
+          onReview={setReview}
+          onSetGoal={goal.goal ? undefined : () => setGoalWanted(true)}
+          {...tools}
+        />
       </form>
     </div>
   )
@@ -120,7 +129,9 @@ interface Review {
   perspective: ReviewPerspective
 }
 
-interface ToolsProps extends Omit<MessageComposerProps, 'goal'> {
+interface ToolsProps extends MessageComposerProps {
+  /** Absent where the chat has one. */
+  onSetGoal: (() => void) | undefined
   review: Review
   onReview: (review: Review) => void
 }
@@ -135,6 +146,7 @@ function Tools({ isReady, onSetGoal, skillCatalog, usage, review, onReview }: To
   const hasUploads = useAgentState(isUploading)
   const isLocked = useAgentState(isReadOnly) || !isReady
   const canSend = useAgentState(canSendDraft) && isReady
+  const canHaveGoal = useAgentState(({ sessionId }) => !isLocalSession(sessionId))
   const { currentWorkspace } = useWorkspace()
   const [isDirectoryOpen, setDirectoryOpen] = useState(false)
   const { isPhoneShell } = detectPlatform()
@@ -147,7 +159,7 @@ function Tools({ isReady, onSetGoal, skillCatalog, usage, review, onReview }: To
         {...(isPhoneShell && { uploadLabel: '相册与拍照', uploadHint: '从相册选择图片' })}
         planModeActive={mode === 'plan'}
         onPickFiles={() => (isPhoneShell ? void attachPhoto('photos') : pick())}
-        onSetGoal={onSetGoal}
+        onSetGoal={canHaveGoal ? onSetGoal : undefined}
         onPlanMode={() => setModeForSurface('workspace', mode === 'plan' ? 'agent' : 'plan')}
         onAddWorkspace={hasLocal ? () => setDirectoryOpen(true) : undefined}
       />

@@ -1,0 +1,143 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { text } from 'node:stream/consumers'
+import { expect, type Page } from '@playwright/test'
+import { found, person, signIn } from './people.ts'
+import { type Product, test } from './product.ts'
+
+interface Asked {
+  messages: { role: string; content: string }[]
+}
+
+/** A model that answers by what it is asked, and not at all where `answer` gives nothing; `asked` keeps the last words. */
+async function modelThat(answer: (last: Asked['messages'][number]) => object | undefined) {
+  const asked: string[] = []
+  const server = createServer(async (request, response) => {
+    const { messages }: Asked = JSON.parse(await text(request))
+    const last = messages.at(-1) ?? { role: 'user', content: '' }
+    asked.push(last.content)
+    const delta = answer(last)
+    if (!delta) return
+    response.setHeader('content-type', 'text/event-stream')
+    const usage = { prompt_tokens: 100, completion_tokens: 20 }
+    for (const event of [{ choices: [{ delta }] }, { choices: [], usage }]) {
+      response.write(`data: ${JSON.stringify(event)}\n\n`)
+    }
+    response.end('data: [DONE]\n\n')
+  }).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  const close = () => {
+    server.closeAllConnections()
+    server.close()
+  }
+  return { asked, close, settings: { AI_URL: `http://127.0.0.1:${port}/v1`, AI_MODELS: 'm1' } }
+}
+
+async function enter(page: Page, product: Product, settings: Record<string, string>) {
+  const owner = await person(product, 'wang@example.com', '王会计')
+  const company = await found(owner, '苏州邻居贸易')
+  await product.restart(settings)
+  await signIn(page, 'wang@example.com', '/journal-entries')
+  await page.goto('/agent')
+  return (path: string) => owner(path, undefined, company)
+}
+
+async function setGoal(page: Page, objective: string) {
+  await page.getByRole('button', { name: '添加', exact: true }).last().click()
+  await page.getByRole('menuitem', { name: '目标' }).click()
+  await page.getByRole('button', { name: '设置长期目标' }).click()
+  await page.getByLabel('Token 预算（可选）').fill('200000')
+  await page.getByLabel('目标内容').fill(objective)
+  await page.getByRole('button', { name: '开始' }).click()
+}
+
+const turns = (page: Page) => page.getByText(/按目标自动继续/)
+
+/** Each showing of the page reads the goal anew. */
+async function changeTabs(page: Page, times: number) {
+  for (let count = 0; count < times; count++) {
+    await page.getByRole('tab', { name: /凭证管理/ }).click()
+    const read = page.waitForResponse(/\/goal$/)
+    await page.getByRole('tab', { name: /AI 助手/ }).click()
+    await read
+  }
+}
+
+async function ask(page: Page, question: string) {
+  await page.getByRole('textbox', { name: '输入消息' }).fill(question)
+  await page.getByRole('textbox', { name: '输入消息' }).press('Enter')
+}
+
+test('a goal goes on three times by itself, in two windows and through twenty changes of tab', async ({
+  page,
+  context,
+  product,
+}) => {
+  test.slow()
+  const { asked, close, settings } = await modelThat(({ content }) =>
+    content.includes('核对发票') ? undefined : { content: `有进展：${content.length}` },
+  )
+  await enter(page, product, settings)
+  await setGoal(page, '完成十二月对账')
+  await expect(page).toHaveURL(/session=/)
+  const other = await context.newPage()
+  await other.goto(page.url())
+  await changeTabs(page, 20)
+  await expect(turns(page)).toHaveCount(3)
+  await expect(turns(other)).toHaveCount(3)
+  await expect(page.getByText('<objective>')).toHaveCount(0)
+
+  // The window that is left would take over, and its person's own words don't begin another round.
+  await page.goto('/journal-entries')
+  await ask(other, '还差什么？')
+  await expect(other.getByRole('button', { name: '停止运行' })).toBeHidden()
+  await expect(other.getByText('有进展：5')).toBeVisible()
+  await other.waitForResponse(/\/goal$/)
+  expect(asked).toHaveLength(4)
+  await other.close()
+
+  // Nothing after a stop, whoever shows the chat.
+  await page.goto('/agent?new=1')
+  await setGoal(page, '核对发票')
+  await expect.poll(() => asked.length).toBe(5)
+  await page.getByRole('button', { name: '停止运行' }).click()
+  await expect(page.getByText('已停止生成')).toBeVisible()
+  await changeTabs(page, 5)
+  await page.reload()
+  await page.waitForResponse(/\/goal$/)
+  await expect(page.getByText('进行中的目标')).toBeVisible()
+  await page.waitForResponse(/\/goal$/)
+  expect(asked).toHaveLength(5)
+  close()
+})
+
+test('a goal waits for its person, and books nothing twice', async ({ page, product }) => {
+  const entry = {
+    entryDate: new Date().toISOString().slice(0, 10),
+    description: '支付办公费',
+    attachmentCount: 0,
+    lines: [
+      { accountCode: '5602', debitAmount: '300', creditAmount: '0' },
+      { accountCode: '1002', debitAmount: '0', creditAmount: '300' },
+    ],
+  }
+  const proposal = { name: 'propose_journal_entry', arguments: JSON.stringify(entry) }
+  const { asked, close, settings } = await modelThat(({ role, content }) =>
+    role === 'tool' ? { content } : { tool_calls: [{ index: 0, id: 'a', function: proposal }] },
+  )
+  const read = await enter(page, product, settings)
+  await setGoal(page, '支付办公费 300 元，今天，无附件')
+  const confirm = page.getByRole('button', { name: '确认记账' })
+  await expect(confirm).toBeVisible()
+  await page.waitForResponse(/\/goal$/)
+  expect(asked).toHaveLength(2)
+
+  await confirm.click()
+  await expect(page.getByText(/没有新的进展/)).toHaveCount(2)
+  await expect(turns(page)).toHaveCount(3)
+  await expect(confirm).toBeHidden()
+  expect((await read('/api/journal-entries')).entries).toHaveLength(1)
+  close()
+})

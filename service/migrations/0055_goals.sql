@@ -1,0 +1,1 @@
+ALTER TABLE "chat_goals" ADD COLUMN "times_continued" integer DEFAULT 0 NOT NULL;
