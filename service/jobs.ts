@@ -9,7 +9,9 @@ import { apart } from './core/http/serve.ts'
 import { type Job, returningJob } from './core/jobs/jobs.ts'
 import { mailDigestsDue } from './core/news/mail-wishes.ts'
 import { sendPush } from './core/news/push.ts'
+import { forgetOldSearches } from './help/index.ts'
 import { legalJobs } from './legal/index.ts'
+import { spreadAnnouncement } from './notifications/index.ts'
 import { openDueYears } from './period/index.ts'
 import { dailyFilings, remindOfFilings, renewTasksOfAll } from './tax/index.ts'
 import { forgetOldUsage } from './usage/index.ts'
@@ -27,12 +29,14 @@ export const jobs: Job[] = [
   returningJob('new year', 'day', apart(openDueYears)),
   returningJob('old conversations', 'day', apart(removeOldConversations)),
   returningJob('unused files', 'day', apart(removeUnusedFiles)),
+  returningJob('old help searches', 'day', ({ db, now }) => forgetOldSearches(db, now)),
   returningJob('old usage', 'day', ({ db, now }) => forgetOldUsage(db, now)),
   dailyFilings,
   renewTasksOfAll,
   remindOfFilings,
   removeFilesOfCompany,
   sendPush,
+  spreadAnnouncement,
   makeSnapshot,
   ...legalJobs,
 ]

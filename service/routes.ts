@@ -11,7 +11,7 @@ import { currencyRoutes } from './currency/index.ts'
 import { dimensionRoutes } from './dimensions/index.ts'
 import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes, expenseTools } from './expenses/index.ts'
 import { tableFileRoutes } from './file-formats/index.ts'
-import { helpTools } from './help/index.ts'
+import { helpCentreRoutes, helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
@@ -54,7 +54,7 @@ export const toolbox = toolboxOf(
 
 /** What the service answers, in parts of a size: `walk/` has a test file for each. */
 export const parts = {
-  people: [...signInRoutes, ...personalRoutes, ...newsRoutes],
+  people: [...signInRoutes, ...personalRoutes, ...newsRoutes, ...helpCentreRoutes],
   companies: [
     ...fileRoutes,
     ...tableFileRoutes,

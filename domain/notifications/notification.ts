@@ -28,6 +28,7 @@ export interface NotificationMetadata {
   contract_id?: string
   obligation_id?: string
   conversation_id?: string
+  announcement_id?: string
 }
 
 /** One notification, or several of a day that are shown as one. */
