@@ -93,6 +93,9 @@ export function notificationRoute({ type, metadata = {} }: AppNotification): Not
   }
 }
 
+/** It has no screen but its own text. */
+export const isAnnouncement = ({ type }: AppNotification): boolean => type === 'announcement'
+
 /** What marking a group as read has to name. */
 export function unreadNotificationIds({ id, details = [], notification_ids }: AppNotification): string[] {
   const unread = details.filter(({ is_read }) => !is_read).map((detail) => detail.id)
