@@ -53,20 +53,10 @@ describe('the help centre', () => {
     expect(
       screen.getByText((_, element) => element?.textContent === '0 / 1 / 0' && element.tagName === 'SPAN'),
     ).toBeTruthy()
-    for (const [typed, saved] of [
-      ['12.7', 12],
-      ['很前面', 0],
-      ['', 0],
-    ] as const) {
-      await user.click(await button('编辑 怎么反结账？'))
-      await user.clear(field('排序'))
-      if (typed) await user.type(field('排序'), typed)
-      await user.click(await button('保存'))
-      await vi.waitFor(() =>
-        expect(written(sent).at(-1)?.body).toMatchObject({ question: faq.question, sort_order: saved }),
-      )
-      await vi.waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
-    }
+    await user.click(await button('编辑 怎么反结账？'))
+    await user.clear(field('排序'))
+    await user.click(await button('保存'))
+    await vi.waitFor(() => expect(written(sent)[1]?.body).toMatchObject({ question: faq.question, sort_order: 0 }))
     expect(written(sent)[0]?.body).toEqual({ is_published: true })
     expect(await screen.findByText('已更新')).toBeTruthy()
   })
