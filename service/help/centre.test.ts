@@ -139,10 +139,8 @@ const message = {
 const tickets = async (query = '') => (await house.request(`GET /api/admin/help/tickets${query}`, editor)).body.tickets
 
 it('takes a message once, and mails each new reply to its sender', async () => {
-  for (let count = 0; count < 2; count++) {
-    const sent = await sendForm('tickets', message)
+  for (const sent of await Promise.all([sendForm('tickets', message), sendForm('tickets', message)]))
     expect(await open(sent.headers.get('location') ?? '')).toContain('反馈已收到')
-  }
   const [ticket, ...others] = await tickets()
   expect(others).toEqual([])
   expect(ticket).toMatchObject({ site_key: 'hk', status: 'open', contact_email: 'ann@example.com' })

@@ -1,15 +1,17 @@
 import { extname } from 'node:path'
 import { Hono } from 'hono'
-import { compress } from 'hono/compress'
 import { html } from 'hono/html'
 import { longestHelpSearch, publishedPlaces, ReaderSite } from '#domain/site/help-centre.ts'
 import type { Db } from '../core/database/database.ts'
+import { logError } from '../core/log.ts'
 import type { Service } from '../core/service.ts'
 import { faqsFor, foundFor, guidesFor, linksFor, type Reader } from './published.ts'
 
 const places = { guides: guidesFor, links: linksFor, faqs: faqsFor, found: foundFor } as const
 
 const withRows = ['/guides/index.html', '/reference/faq.html', '/search.html']
+
+const outOfOrder = '<p class="none" role="alert">搜索暂时不可用，请稍后重试。</p>'
 
 /** Links and forms go on with the site from which the reader came. */
 const forSite = (page: string, site: string): string =>
@@ -34,7 +36,6 @@ async function withPublished(db: Db, page: string, reader: Reader): Promise<stri
 export function helpCentre({ database, settings }: Service, files: Hono): Hono {
   const isFirstPage = (url: URL) => url.hostname === settings.HELP_HOST && extname(url.pathname) === ''
   const app = new Hono()
-  app.use('*', compress())
   app.get('*', async (http, next) => {
     const url = new URL(http.req.url)
     const asked = (name: string) => url.searchParams.get(name) ?? ''
@@ -47,9 +48,14 @@ export function helpCentre({ database, settings }: Service, files: Hono): Hono {
     const reader = { site, words, open: asked('open'), sent: asked('sent') }
     const page = site === 'main' ? await built.text() : forSite(await built.text(), site)
     const searched = words ? page.replace('name="q"', () => `name="q" ${html`value="${words}"`}`) : page
-    return new Response(await database.transact({}, (db) => withPublished(db, searched, reader)), {
-      headers: built.headers,
-    })
+    const whole = await database
+      .transact({}, (db) => withPublished(db, searched, reader))
+      .catch((error: unknown) => {
+        // What was built can be read all the same.
+        logError(error, { page: url.pathname })
+        return searched.replace(publishedPlaces.found, outOfOrder)
+      })
+    return new Response(whole, { headers: built.headers })
   })
   return app
 }

@@ -7,9 +7,11 @@ import { addressForgotten } from '../account/index.ts'
 import { countAttempt, countUse, networkOf } from '../core/access/attempts.ts'
 import type { Db } from '../core/database/database.ts'
 import { whenever } from '../core/events.ts'
+import { hold } from '../core/hold.ts'
 import { apart, type Http, type Served, serve, type Transact } from '../core/http/serve.ts'
 import { isId, newId } from '../core/ids.ts'
-import { notFound, Refusal } from '../core/refusal.ts'
+import { logError } from '../core/log.ts'
+import { notFound, Refusal, refuse } from '../core/refusal.ts'
 import { hashOf } from '../core/secrets.ts'
 import type { Origin } from '../core/service.ts'
 import { findHelp } from './find-help.ts'
@@ -83,6 +85,7 @@ const routes = serve(helpCentreApi, {
     const contactEmail = email || null
     await transact(async (db) => {
       // A second press on the button sends a plain form again.
+      await hold(db, `help message ${hashOf(description)}`)
       const again = await db.$count(
         helpTickets,
         and(
@@ -133,8 +136,10 @@ export const helpCentreRoutes: Served[] = routes.map(({ endpoint, answer }) => (
     try {
       return await answer(service, http)
     } catch (error) {
-      if (error instanceof Refusal && isFromPage(http)) return refusalPage(error)
-      throw error
+      if (!isFromPage(http)) throw error
+      if (error instanceof Refusal) return refusalPage(error)
+      logError(error, { requestId: http.get('requestId'), route: endpoint.route })
+      return refusalPage(refuse(503, 'UNAVAILABLE', '服务暂时出现问题，请稍后重试'))
     }
   },
 }))
