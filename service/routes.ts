@@ -12,7 +12,7 @@ import { dashboardRoutes, dashboardTools } from './dashboard/index.ts'
 import { dimensionRoutes } from './dimensions/index.ts'
 import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes, expenseTools } from './expenses/index.ts'
 import { tableFileRoutes } from './file-formats/index.ts'
-import { helpTools } from './help/index.ts'
+import { helpCentreRoutes, helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes, learningTools } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
@@ -59,7 +59,7 @@ export const toolbox = toolboxOf(
 
 /** What the service answers, in parts of a size: `walk/` has a test file for each. */
 export const parts = {
-  people: [...signInRoutes, ...personalRoutes, ...newsRoutes],
+  people: [...signInRoutes, ...personalRoutes, ...newsRoutes, ...helpCentreRoutes],
   companies: [
     ...fileRoutes,
     ...tableFileRoutes,

@@ -1,5 +1,6 @@
 import { matchPath } from 'react-router'
 import { ConsoleMenu, type ConsolePath } from '#domain/admin/pages.ts'
+import { siteOrigin } from '../site-links.ts'
 
 interface Heading {
   title: string
@@ -27,7 +28,10 @@ const headings: Partial<Record<ConsolePath, Heading>> = {
   '/admin/announcements': { title: '系统公告', description: '向所有用户发布通知' },
   '/admin/guide': { title: '管理员使用指南', description: '配置说明、模型选型建议与最佳实践' },
   '/admin/docs': { title: '文档中心管理', description: '管理用户端「文档中心」显示的资源链接和文章' },
-  '/admin/help': { title: '帮助中心管理' },
+  '/admin/help': {
+    title: '帮助中心管理',
+    description: `管理 ${new URL(siteOrigin('docs')).host} 帮助中心展示的 FAQ、使用指南，并处理用户反馈与工单`,
+  },
 }
 
 const menuPages = ConsoleMenu.flatMap(({ pages }): readonly { path: string; label: string }[] => pages)

@@ -56,6 +56,8 @@ export const notifications = pgTable(
     dedupeKey: text(),
     createdAt: createdAt(),
     readAt: instant(),
+    /** Taken back before it was read; shown again, it counts as told. */
+    withdrawnAt: instant(),
   },
   (table) => [
     uniqueIndex('notifications_once').on(table.userId, table.dedupeKey),
