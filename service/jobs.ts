@@ -1,5 +1,6 @@
 import { removeExpired } from './account/index.ts'
 import { removeOldConversations } from './agent/index.ts'
+import { forgetOldReplies } from './ai/index.ts'
 import { makeSnapshot } from './audit/index.ts'
 import { removeFilesOfCompany } from './core/files/files.ts'
 import { removeUnusedFiles } from './core/files/unused-files.ts'
@@ -9,6 +10,7 @@ import { apart } from './core/http/serve.ts'
 import { type Job, returningJob } from './core/jobs/jobs.ts'
 import { mailDigestsDue } from './core/news/mail-wishes.ts'
 import { sendPush } from './core/news/push.ts'
+import { learnFromBooks, learnText } from './learning/index.ts'
 import { legalJobs } from './legal/index.ts'
 import { openDueYears } from './period/index.ts'
 import { dailyFilings, remindOfFilings, renewTasksOfAll } from './tax/index.ts'
@@ -34,5 +36,8 @@ export const jobs: Job[] = [
   removeFilesOfCompany,
   sendPush,
   makeSnapshot,
+  learnFromBooks,
+  learnText,
+  forgetOldReplies,
   ...legalJobs,
 ]

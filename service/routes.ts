@@ -13,7 +13,7 @@ import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes, expenseTool
 import { tableFileRoutes } from './file-formats/index.ts'
 import { helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
-import { learningRoutes } from './learning/index.ts'
+import { learningRoutes, learningTools } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
 import { contractSearch, legalCalendars, legalModules, legalRoutes, legalTools } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
@@ -45,6 +45,7 @@ export const toolbox = toolboxOf(
     ...payrollTools,
     ...legalTools,
     ...auditTools,
+    ...learningTools,
     ...helpTools,
     updateGoal,
     offerMode,

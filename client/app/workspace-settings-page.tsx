@@ -3,6 +3,7 @@ import { lazy, Suspense } from 'react'
 import { useParams } from 'react-router'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { SettingsLayout } from '#client/features/account/index.ts'
+import { AgentConversationSettings } from '#client/features/agent/index.ts'
 import { canOpen } from '#client/shell/menus/menu.ts'
 import { useNavContext } from '#client/shell/menus/use-nav-context.ts'
 import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
@@ -55,17 +56,24 @@ const tabs = [
     Tab: lazy(async () => ({ default: (await import('#client/features/workspaces/team/members-tab.tsx')).MembersTab })),
   },
 ]
+const preferences = [{ id: 'agent-conversation', label: 'AI 对话', Tab: AgentConversationSettings }]
+const groups = [
+  { title: '工作区', tabs },
+  { title: '偏好设置', tabs: preferences },
+]
 const basePath = '/settings/workspace'
 
 export default function WorkspaceSettings() {
   const { tab } = useParams()
   const workspaceId = useWorkspaceId()
   const visitor = useNavContext()
-  const Tab = tabs.find(({ id }) => id === tab)?.Tab
+  const Tab = [...tabs, ...preferences].find(({ id }) => id === tab)?.Tab
   if (!Tab) {
     return <TabRedirect to={tab === 'language' ? '/settings?tab=appearance' : `${basePath}/general`} />
   }
-  const sections = [{ title: '工作区', tabs: tabs.filter(({ id }) => canOpen(`${basePath}/${id}`, visitor)) }]
+  const sections = groups
+    .map(({ title, tabs }) => ({ title, tabs: tabs.filter(({ id }) => canOpen(`${basePath}/${id}`, visitor)) }))
+    .filter(({ tabs }) => tabs.length > 0)
   return (
     <SettingsLayout title="工作区设置" sections={sections} defaultTab="general" basePath={basePath}>
       <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="py-16" />}>

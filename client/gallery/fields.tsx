@@ -3,6 +3,7 @@ import { useId, useState } from 'react'
 import { useForm } from 'react-hook-form'
 import { z } from 'zod'
 import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { ChoiceList } from '#client/ui/choice-list.tsx'
 import { ControlButton, ControlInput, ControlSelect, ControlTextarea } from '#client/ui/control.tsx'
@@ -25,6 +26,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from '#client/ui/select.tsx'
+import { SettingRow } from '#client/ui/setting-row.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
@@ -232,6 +234,15 @@ function Choices() {
           ))}
         </div>
       </div>
+      <Card className="mt-4">
+        <CardBar title="对话" />
+        <SettingRow name="流式输出" hint="逐字显示回复，网络中断时保留已收到的内容。" htmlFor={`${id}stream`}>
+          <Switch id={`${id}stream`} defaultChecked />
+        </SettingRow>
+        <SettingRow name="保留天数" hint="固定的会话一直保留。" htmlFor={`${id}days`}>
+          <Input id={`${id}days`} defaultValue="365" className="w-28 shrink-0 text-right" />
+        </SettingRow>
+      </Card>
     </Section>
   )
 }

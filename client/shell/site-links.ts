@@ -23,6 +23,7 @@ const DocsPagePaths = {
   terms: '/legal/terms.html',
   dataSecurity: '/legal/data-security.html',
   algorithmDisclosure: '/legal/algorithm-disclosure.html',
+  privacyControls: '/legal/privacy-controls.html',
 } as const
 
 /** A page of the help centre, which learns from which regional site its reader comes. */
@@ -44,6 +45,7 @@ const DocsHashAliases: Readonly<Record<string, keyof typeof DocsPagePaths>> = {
   terms: 'terms',
   'data-security': 'dataSecurity',
   'algorithm-disclosure': 'algorithmDisclosure',
+  'privacy-controls': 'privacyControls',
 }
 
 export const docsUrlForHash = (fragment: string) => docsPageUrl(DocsHashAliases[fragment.replace(/^#/, '')] ?? 'home')

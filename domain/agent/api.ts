@@ -192,17 +192,20 @@ export const chatGoalsApi = {
   }),
 }
 
+const RetentionDays = z
+  .number('请填写天数')
+  .int('请填写整数天数')
+  .min(30, '历史记录至少保留30天')
+  .max(3650, '历史记录最多保留3650天')
+
 const Preferences = z.object({
   response_detail: z.enum(['concise', 'balanced', 'detailed']),
   streaming_enabled: z.boolean(),
   auto_resume_runs: z.boolean(),
   memory_enabled: z.boolean(),
-  confirm_business_actions: z.boolean(),
-  history_retention_days: z
-    .number()
-    .int('请填写整数天数')
-    .min(30, '历史记录至少保留30天')
-    .max(3650, '历史记录最多保留3650天'),
+  /** Never off: files of strangers speak to the model, too. */
+  confirm_business_actions: z.boolean().refine((isOn) => isOn, '业务操作前的确认始终开启，不能关闭'),
+  history_retention_days: RetentionDays,
 })
 export type AgentPreferences = z.output<typeof Preferences>
 
@@ -213,5 +216,10 @@ export const agentPreferencesApi = {
     act: ['update', 'agent_preference'],
     body: Preferences.partial(),
     reply: preferencesReply,
+  }),
+  /** How many conversations would go if they were kept for so many days. */
+  countExpiring: endpoint('GET /api/agent/preferences/expiring-conversations', 'ai:use', {
+    query: z.object({ history_retention_days: z.coerce.number().pipe(RetentionDays) }),
+    reply: reply<{ count: number }>(),
   }),
 }

@@ -7,6 +7,7 @@ export const workspacesPages = {
   '/settings/workspace/accounting': { screen: 'elsewhere', title: '会计设置' },
   '/settings/workspace/members': { screen: 'elsewhere', readers: ['members:view'], title: '团队成员' },
   '/settings/workspace/ai': { screen: 'elsewhere', readers: ['ai:view'], title: 'AI 配置' },
+  '/settings/workspace/agent-conversation': { screen: 'elsewhere', readers: ['ai:view'], title: 'AI 对话' },
   '/settings/workspace/tax-calendar': { screen: 'elsewhere', readers: ['tax:view'] },
   '/settings/workspace/audit-logs': { screen: 'elsewhere', readers: ['audit:view'] },
   '/settings/workspace/language': { screen: 'elsewhere', title: '语言设置' },

@@ -19,6 +19,7 @@ export const WorkspaceSettingsChange = z
       timeline: z.looseObject({ enabled: z.boolean() }).optional(),
     }),
     setup_completed: z.boolean(),
+    workspace_learning: z.looseObject({ enabled: z.boolean(), response_cache_enabled: z.boolean() }).partial(),
     tax_filing: z.looseObject({
       report_frequency: z
         .object({ quarterly: z.array(z.string().max(60)).max(20), annually: z.array(z.string().max(60)).max(20) })

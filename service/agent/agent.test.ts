@@ -128,7 +128,21 @@ it('forgets conversations that their people keep no longer, but not what was wri
   await age(100)
   await clean()
   expect(await session()).toBe(200)
+  const expiring = async (days: number) =>
+    (await house.request(`GET /api/agent/preferences/expiring-conversations?history_retention_days=${days}`, owner))
+      .body
+  expect([await expiring(30), await expiring(100), await expiring(101)]).toEqual([
+    { count: 1 },
+    { count: 1 },
+    { count: 0 },
+  ])
   await house.request('PATCH /api/agent/preferences', owner, { history_retention_days: 30 })
+  const pin = (pinned: boolean) =>
+    house.superuser.query('update agent_sessions set pinned = $2 where id = $1', [told.session_id, pinned])
+  await pin(true)
+  await clean()
+  expect([await session(), await expiring(30)]).toEqual([200, { count: 0 }])
+  await pin(false)
   await clean()
   expect(await session()).toBe(404)
   const { rows } = await house.superuser.query('select status from action_plans where id = $1', [told.action_plan.id])

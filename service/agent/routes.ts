@@ -34,6 +34,7 @@ import {
 import { changeGoal, clearGoal, goalOf, ownChat, setGoal, toGoal } from './conversations/goals.ts'
 import { conversationListRoutes } from './conversations/list-routes.ts'
 import { changePreferences, preferencesOf } from './conversations/preferences.ts'
+import { countExpiring } from './conversations/retention.ts'
 import { statisticsOf } from './conversations/statistics.ts'
 import { cancelPlan, confirmPlan, invoke, type Outcome } from './plans/plans.ts'
 import { type Asked, accept, channelOf, mayAsk } from './runs/accept.ts'
@@ -238,5 +239,8 @@ const preferenceRoutes = serve(agentPreferencesApi, {
   read: async ({ db, user }) => ({ preferences: await preferencesOf(db, user.id) }),
   change: async ({ db, body, now, ...caller }) => ({
     preferences: await changePreferences(db, personOf(caller), body, now),
+  }),
+  countExpiring: async ({ db, query, user, now }) => ({
+    count: await countExpiring(db, user.id, query.history_retention_days, now),
   }),
 })

@@ -61,6 +61,8 @@ interface Common<Input extends z.ZodType> {
   input: Input
   /** For the rules that answer while no model is set up. */
   asked?: Asked
+  /** Draws on what earlier work has taught: not offered to people who have switched the assistant's memory off. */
+  isMemory?: boolean
 }
 
 interface Reading<Input extends z.ZodType> extends Common<Input> {

@@ -1,4 +1,5 @@
 import type { AIConfiguration } from '#domain/ai/api.ts'
+import type { Db } from '../core/database/database.ts'
 import type { Transact } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
 import type { Settings } from '../core/settings.ts'
@@ -11,6 +12,19 @@ interface Asker {
   userId: string
   runId?: string
 }
+
+type Call = Omit<typeof aiCalls.$inferInsert, 'id' | 'milliseconds'>
+
+/** Every question leaves its row, whoever has answered. */
+export const keepCall = (db: Db, call: Call, usage: Usage, start: number) =>
+  db.insert(aiCalls).values({
+    ...call,
+    id: newId(start),
+    inputTokens: usage.input,
+    outputTokens: usage.output,
+    cachedTokens: usage.cached,
+    milliseconds: Date.now() - start,
+  })
 
 /** The company's model. Each question leaves a row that tells what it took, however it ended. */
 export const countedModel = (
@@ -34,8 +48,7 @@ export const countedModel = (
       if (!request.signal.aborted) outcome = 'failed'
       throw error
     } finally {
-      const tokens = { inputTokens: usage.input, outputTokens: usage.output, cachedTokens: usage.cached }
-      const row = { ...asker, ...tokens, id: newId(start), taskType, provider, model, outcome }
-      await transact((db) => db.insert(aiCalls).values({ ...row, milliseconds: Date.now() - start }))
+      const call = { ...asker, taskType, provider, model, outcome }
+      await transact((db) => keepCall(db, call, usage, start))
     }
   }

@@ -45,6 +45,12 @@ const ToolCallDelta = z.object({
   function: z.object({ name: z.string().nullish(), arguments: z.string().nullish() }).nullish(),
 })
 
+export const TokensUsed = z.object({
+  prompt_tokens: z.number().default(0),
+  completion_tokens: z.number().default(0),
+  prompt_tokens_details: z.object({ cached_tokens: z.number().nullish() }).nullish(),
+})
+
 const Chunk = z.object({
   choices: z
     .array(
@@ -59,13 +65,7 @@ const Chunk = z.object({
       }),
     )
     .default([]),
-  usage: z
-    .object({
-      prompt_tokens: z.number().default(0),
-      completion_tokens: z.number().default(0),
-      prompt_tokens_details: z.object({ cached_tokens: z.number().nullish() }).nullish(),
-    })
-    .nullish(),
+  usage: TokensUsed.nullish(),
 })
 
 /** A service that speaks the usual dialect of chat completions. */
@@ -111,7 +111,7 @@ async function* eventsOf(response: ReadableStream<Uint8Array>, signal: AbortSign
 const withoutPictures = (message: ModelMessage): ModelMessage =>
   'images' in message ? { role: message.role, content: `${message.content}（当前模型无法读取图片）` } : message
 
-const usageOf = (usage: NonNullable<z.output<typeof Chunk>['usage']>): Usage => ({
+export const usageOf = (usage: z.output<typeof TokensUsed>): Usage => ({
   input: usage.prompt_tokens,
   output: usage.completion_tokens,
   cached: usage.prompt_tokens_details?.cached_tokens ?? 0,

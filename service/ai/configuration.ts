@@ -6,12 +6,14 @@ import type { Settings } from '../core/settings.ts'
 import { workspaces } from '../core/tables.ts'
 import { aiModelChoices } from './tables.ts'
 
+export const providerOf = ({ AI_URL }: Settings): string => (AI_URL ? new URL(AI_URL).hostname : '')
+
 const toConfiguration = (
-  { AI_URL }: Settings,
+  settings: Settings,
   task_type: AITaskType,
   model: string,
   source: AIConfiguration['source'],
-): AIConfiguration => ({ task_type, provider: AI_URL ? new URL(AI_URL).hostname : '', model, is_active: true, source })
+): AIConfiguration => ({ task_type, provider: providerOf(settings), model, is_active: true, source })
 
 /** The platform's for every company: vectors of different models can't be compared. */
 export const embeddingConfiguration = (settings: Settings): AIConfiguration | null =>

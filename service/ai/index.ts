@@ -9,4 +9,5 @@ export {
 } from './chat-model.ts'
 export { effectiveConfiguration, embeddingConfiguration, modelOfCompany } from './configuration.ts'
 export { askModel, embedTexts, objectIn } from './model.ts'
+export { forgetOldReplies, forgetReplies } from './reply-cache.ts'
 export { aiRoutes } from './routes.ts'

@@ -1,10 +1,17 @@
 import { z } from 'zod'
+import type { AITaskType } from '#domain/ai/api.ts'
+import { standingOf } from '../core/database/database.ts'
 import type { Transact } from '../core/http/serve.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Settings } from '../core/settings.ts'
 import { countQuestion } from './allowance.ts'
+import { keepCall } from './calls.ts'
+import { TokensUsed, type Usage, usageOf } from './chat-model.ts'
+import { providerOf } from './configuration.ts'
+import { keptReply } from './reply-cache.ts'
 
 export interface Question {
+  task: AITaskType
   model: string
   instructions: string
   text: string
@@ -12,7 +19,10 @@ export interface Question {
   image?: string
 }
 
-const Answer = z.object({ choices: z.array(z.object({ message: z.object({ content: z.string() }) })).min(1) })
+const Answer = z.object({
+  choices: z.array(z.object({ message: z.object({ content: z.string() }) })).min(1),
+  usage: TokensUsed.nullish(),
+})
 
 const Vectors = z.object({
   data: z.array(z.object({ index: z.number().int(), embedding: z.array(z.number()).min(1) })),
@@ -20,8 +30,7 @@ const Vectors = z.object({
 
 /** Asks the model that the platform is set up with. Every question of the service takes this way. */
 export async function askModel(settings: Settings, transact: Transact, question: Question): Promise<string> {
-  await countQuestion(settings, transact)
-  const { model, instructions, text, image } = question
+  const { task, model, instructions, text, image } = question
   const content = image
     ? [
         { type: 'text', text },
@@ -38,7 +47,39 @@ export async function askModel(settings: Settings, transact: Transact, question:
     patience: 170_000,
     failure: 'AI 服务暂时不可用，请稍后重试或手工填写',
   }
-  return ask(settings, asked, (answer) => Answer.parse(answer).choices[0]?.message.content ?? '')
+  const kept = await keptReply(settings, transact, asked.body)
+  if (kept.text === undefined) await countQuestion(settings, transact)
+  return noted(transact, { taskType: task, provider: providerOf(settings), model }, async () => {
+    if (kept.text !== undefined) return { text: kept.text, usage: noTokens }
+    const { choices, usage } = await ask(settings, asked, (answer) => Answer.parse(answer))
+    const text = choices[0]?.message.content ?? ''
+    if (text) await kept.keep(text)
+    return { text, usage: usage ? usageOf(usage) : noTokens }
+  })
+}
+
+const noTokens: Usage = { input: 0, output: 0, cached: 0 }
+
+/** Leaves a row of the question, where it was asked for a company. */
+async function noted(
+  transact: Transact,
+  call: { taskType: AITaskType; provider: string; model: string },
+  answer: () => Promise<{ text: string; usage: Usage }>,
+): Promise<string> {
+  const start = Date.now()
+  let usage = noTokens
+  let outcome: 'answered' | 'failed' = 'failed'
+  try {
+    const answered = await answer()
+    usage = answered.usage
+    outcome = 'answered'
+    return answered.text
+  } finally {
+    await transact(async (db) => {
+      const { workspaceId, userId = null } = standingOf(db)
+      if (workspaceId) await keepCall(db, { ...call, workspaceId, userId, outcome }, usage, start)
+    })
+  }
 }
 
 /** The JSON object in an answer, whatever stands around it. */

@@ -1,6 +1,6 @@
 import { index, integer, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
 import type { AITaskType } from '#domain/ai/api.ts'
-import { createdAt, workspaceId } from '../core/tables.ts'
+import { createdAt, instant, workspaceId } from '../core/tables.ts'
 
 /** The models that a company has chosen in place of the platform's. */
 export const aiModelChoices = pgTable(
@@ -36,4 +36,18 @@ export const aiCalls = pgTable(
     primaryKey({ columns: [table.workspaceId, table.id] }),
     index('ai_calls_newest').on(table.workspaceId, table.createdAt),
   ],
+)
+
+/** What models have answered within the hour, each under a key of its own, which only the service can open. */
+export const aiReplyCache = pgTable(
+  'ai_reply_cache',
+  {
+    workspaceId: workspaceId(),
+    /** Of the model and the whole request. */
+    hash: text().notNull(),
+    key: text().notNull(),
+    reply: text().notNull(),
+    expiresAt: instant().notNull(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.hash] })],
 )

@@ -24,6 +24,14 @@ export const newsOf = (
   now: Date,
 ): VoucherNews => ({ workspaceId, entryId, entryNumber, bankTransactionId, reversesEntryId, userId, now })
 
+interface Proposed {
+  workspaceId: string
+  userId: string
+  vouchers: readonly { description: string; lines: readonly { account_id: string; account_code: string }[] }[]
+  /** What those who answer have to say of them, for the person who confirms. */
+  remarks: string[]
+}
+export const vouchersProposed = happening<Proposed>()
 export const voucherCreated = happening<VoucherNews & { invoiceId: string | undefined; isPosted: boolean }>()
 /** Its lines are new ones: what was written on the old ones has to be written again. */
 export const voucherChanged = happening<VoucherNews>()

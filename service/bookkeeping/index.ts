@@ -10,6 +10,7 @@ export {
   voucherDeleted,
   voucherPosted,
   voucherReversed,
+  vouchersProposed,
   voucherUnposted,
 } from './events.ts'
 export { fixReversals } from './fixed-reversals.ts'

@@ -3,6 +3,7 @@ import type { z } from 'zod'
 import type { BookkeepingDefaults, journalEntriesApi, TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
 import { type ChartRole, plays } from '#domain/bookkeeping/chart-roles.ts'
 import { addDays } from '#domain/dates.ts'
+import { learningChoicesOf } from '#domain/learning/choices.ts'
 import { type Cents, parseAmount } from '#domain/money.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
@@ -15,12 +16,8 @@ const mostUsed = 10
 
 /** The accounts that the company has posted to most often lately, unless it doesn't want to be learnt from. */
 export async function usualAccounts(db: Db, now: Date): Promise<BookkeepingDefaults> {
-  const [company] = await db
-    .select({
-      isOff: sql<boolean>`coalesce(${workspaces.settings} -> 'workspace_learning' ->> 'enabled', '') = 'false'`,
-    })
-    .from(workspaces)
-  if (!company || company.isOff) return { accounts: [], explanation: '' }
+  const [company] = await db.select({ settings: workspaces.settings }).from(workspaces)
+  if (!company || !learningChoicesOf(company.settings).enabled) return { accounts: [], explanation: '' }
   const since = addDays(await companyDay(db, now), -recentDays)
   const rows = await db
     .select({ accountCode: accounts.code })

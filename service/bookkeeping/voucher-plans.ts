@@ -6,6 +6,7 @@ import { formatAmount, sumOf } from '#domain/money.ts'
 import { type Lacking, type Proposal, papersOf, tool, type Working } from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import type { Db } from '../core/database/database.ts'
+import { announce } from '../core/events.ts'
 import { openFileOf } from '../core/files/files.ts'
 import { newId } from '../core/ids.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
@@ -24,6 +25,7 @@ import {
   slotQuestions,
   totalOf,
 } from './drafts.ts'
+import { vouchersProposed } from './events.ts'
 import { accountsNamed, lineOf, ProposedLine, Summary } from './proposed-lines.ts'
 import { voucherAsked, vouchersAsked } from './spoken/asked-vouchers.ts'
 import { checkVoucher } from './voucher-content.ts'
@@ -156,6 +158,8 @@ async function propose(
   if (unused.length > 0) warnings.push(`未说明 ${namesOf(unused)} 属于哪张凭证，这些文件不会成为附件`)
   const bookedBefore = await invoicesBookedBefore(working, vouchers)
   warnings.push(...bookedBefore.map(bookedTwice))
+  const { userId, member } = working
+  await announce(db, vouchersProposed, { workspaceId: member.workspaceId, userId, vouchers, remarks: warnings })
   const done = [...new Set(drafts.flatMap(numbersOf))]
   const currency = await bookCurrencyOf(db)
   return {

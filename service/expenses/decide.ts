@@ -4,6 +4,7 @@ import { type ClaimDecision, ClaimDecisions } from '#domain/expenses/statuses.ts
 import { statusChange } from '../core/audit/audit.ts'
 import { newId } from '../core/ids.ts'
 import { notify } from '../core/news/notify.ts'
+import { unlearn } from '../learning/index.ts'
 import { payClaim } from './pay-claim.ts'
 import { amountOf, type ClaimRow, findClaim, readClaim, standsElsewhere } from './read-claims.ts'
 import { expenseApprovals, expenseClaims } from './tables.ts'
@@ -38,6 +39,7 @@ export async function decide(
   const approval = { workspaceId: member.workspaceId, id: newId(now.getTime()), claimId: id, userId: user.id }
   await db.insert(expenseApprovals).values({ ...approval, action: decision, comment, createdAt: now })
   await logClaim(db, decision, claim, statusChange(claim.status, to))
+  if (decision === 'reject') await unlearn(db, { action: 'expense_claim_submitted', recordId: id })
   if (decision === 'reimburse') await payClaim(viewer, claim, approval.id)
   await tellApplicant(viewer, claim, decision, comment)
   return readClaim(viewer, id)

@@ -14,6 +14,7 @@ import { fileHolder, linkFiles, unlinkFiles } from '../core/files/files.ts'
 import { newId } from '../core/ids.ts'
 import { notify } from '../core/news/notify.ts'
 import { existingId, type Refusal, refuse } from '../core/refusal.ts'
+import { learnFrom } from '../learning/index.ts'
 import { checkCategories, checkDays, checkInvoices } from './checks.ts'
 import { amountOf, type ClaimRow, findClaim, readClaim, standsElsewhere, visibleTo } from './read-claims.ts'
 import { expenseClaimNumbers, expenseClaims, expenseItems } from './tables.ts'
@@ -166,5 +167,11 @@ export async function submitClaim(viewer: Viewer, id: string): Promise<ExpenseCl
     metadata: { claim_id: id },
   } as const
   await notify(db, approvers, notice, now)
-  return readClaim(viewer, id)
+  const detail = await readClaim(viewer, id)
+  await learnFrom(db, { action: 'expense_claim_submitted', recordId: id, text: lessonOf(detail) })
+  return detail
 }
+
+/** What was claimed, and under which headings. */
+const lessonOf = ({ title, items }: ExpenseClaimDetail): string =>
+  [title, ...items.map((item) => [item.category_name, item.description].filter(Boolean).join('：'))].join('；')

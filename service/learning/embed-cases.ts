@@ -1,11 +1,13 @@
-import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, isNotNull, sql } from 'drizzle-orm'
 import type { EmbeddingBatchResult } from '#domain/ai/api.ts'
+import { learningChoicesOf } from '#domain/learning/choices.ts'
 import { embeddingConfiguration, embedTexts } from '../ai/index.ts'
-import type { Db } from '../core/database/database.ts'
+import { type Db, standingOf } from '../core/database/database.ts'
 import type { Transact } from '../core/http/serve.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
 import type { Settings } from '../core/settings.ts'
 import { workspaces } from '../core/tables.ts'
+import { learnFromVouchers } from './from-vouchers.ts'
 import { learningCases } from './tables.ts'
 
 const casesPerCall = 100
@@ -19,6 +21,8 @@ export async function embedCases(
 ): Promise<EmbeddingBatchResult> {
   const model = embeddingConfiguration(settings)?.model
   if (!model) throw refuse(409, 'EMBEDDING_NOT_CONFIGURED', '请先配置并启用 Embedding 模型')
+  // What was posted a moment ago belongs to it.
+  while (await transact((db) => learnFromVouchers(db, workspaceId, standingOf(db).now ?? new Date())));
   const { ids, total } = await transact(async (db) => {
     await checkLearning(db, workspaceId)
     const next = await db
@@ -56,11 +60,18 @@ export async function embedCases(
 async function checkLearning(db: Db, workspaceId: string): Promise<void> {
   const [company] = await db.select().from(workspaces).where(eq(workspaces.id, workspaceId))
   if (!company?.aiFeaturesEnabled) throw refuse(409, 'AI_NOT_AVAILABLE', 'AI 功能已关闭，请先启用 AI 功能')
+  if (!learningChoicesOf(company.settings).enabled) {
+    throw refuse(409, 'LEARNING_DISABLED', '工作区学习已关闭，请先在“AI 对话”设置中开启')
+  }
   if (!company.embeddingEnabled) throw refuse(409, 'LEARNING_DISABLED', '请先启用 Embedding 智能学习')
 }
 
 const isWaiting = (model: string) =>
-  and(eq(learningCases.lifecycleState, 'active'), sql`${learningCases.embeddingModel} is distinct from ${model}`)
+  and(
+    eq(learningCases.lifecycleState, 'active'),
+    isNotNull(learningCases.learnedAt),
+    sql`${learningCases.embeddingModel} is distinct from ${model}`,
+  )
 
 /** Answers how many cases got their vector; those that have changed or gone meanwhile don't. */
 async function embedBatch(

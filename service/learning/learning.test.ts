@@ -2,8 +2,10 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { afterAll, beforeEach, describe, expect, it } from 'vitest'
+import { runJobsDue } from '../core/jobs/jobs.ts'
 import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
 import { anonymise } from './anonymise.ts'
+import { learnFromBooks } from './job.ts'
 
 /** What the model was asked, and how many questions it will still fail to answer. */
 const asked: { model: string; input: string[] }[] = []
@@ -42,8 +44,14 @@ async function posted(company: Caller, description = '销售商品'): Promise<st
   await post(company, body.id)
   return body.id
 }
-const casesOf = async ({ workspaceId }: Caller) =>
-  (await house.superuser.query('select * from learning_cases where workspace_id = $1 order by id', [workspaceId])).rows
+/** Once the minute is over in which the service has learnt. */
+const casesOf = async ({ workspaceId }: Caller) => {
+  house.later(60_000)
+  await runJobsDue(house.service, [learnFromBooks])
+  return (
+    await house.superuser.query('select * from learning_cases where workspace_id = $1 order by id', [workspaceId])
+  ).rows
+}
 const sync = (company: Caller) =>
   house.request('POST /api/rpc/generate_embeddings', company, {
     action: 'batch_embed',
@@ -60,6 +68,9 @@ it.each([
   ['收到上海恒通贸易有限公司货款', '…货款'],
   ['Paid Acme Trading Ltd. for INV-2026/07', '… for …'],
   ['退押金三千五百元，联系 li@example.com', '退押金…元，联系 …'],
+  ['支付３月份、第四季度及十二月的５笔运费，共叁仟元', '支付…月份、第…季度及…月的…笔运费，共…元'],
+  ['张 三报销百分之五十的话费', '…报销百分之…的话费'],
+  ['支付展会布置费给上海恒通贸易有限公司', '支付展会布置费给…'],
   ['计提折旧', '计提折旧'],
 ])('hides who and how much in %s', (description, left) => {
   expect(anonymise(description, ['张三'])).toBe(left)
@@ -75,7 +86,7 @@ describe('a learning case', () => {
     const id = await posted(company, '向老王销售 20 件商品')
     const [kept] = await casesOf(company)
     expect(kept).toMatchObject({ entry_id: id, lifecycle_state: 'active', source_action: 'journal_posted' })
-    expect(kept.summary).toBe('向…销售 … 件商品；借：1122 应收账款；贷：5001 主营业务收入')
+    expect(kept.summary).toBe('向…销售 … 件商品；借：应收账款；贷：主营业务收入')
     await step(company, id, 'unpost')
     expect(await casesOf(company)).toMatchObject([{ lifecycle_state: 'disabled' }])
     await post(company, id)
@@ -93,17 +104,28 @@ describe('a learning case', () => {
     expect(await casesOf(company)).toMatchObject([{ entry_id: id, lifecycle_state: 'disabled' }])
   })
 
-  it.each([{ embedding_enabled: false }, { ai_features_enabled: false }])('is not kept with %o', async (off) => {
-    const company = await learner()
-    await change(company, off)
-    await posted(company)
-    expect(await casesOf(company)).toEqual([])
-    expect(await sync(company)).toMatchObject({ status: 409 })
-    expect(asked).toEqual([])
-  })
+  it.each([{ settings: { workspace_learning: { enabled: false } } }, { ai_features_enabled: false }])(
+    'is not kept with %o',
+    async (off) => {
+      const company = await learner()
+      await change(company, off)
+      await posted(company)
+      expect(await casesOf(company)).toEqual([])
+      expect(await sync(company)).toMatchObject({ status: 409 })
+      expect(asked).toEqual([])
+    },
+  )
 })
 
 describe('the sync', () => {
+  it('is refused without the wish for vectors, while cases are still kept', async () => {
+    const company = await learner()
+    await change(company, { embedding_enabled: false })
+    await posted(company)
+    expect(await casesOf(company)).toMatchObject([{ lifecycle_state: 'active' }])
+    expect(await sync(company)).toMatchObject({ status: 409 })
+  })
+
   it('embeds each case once, only those of the company, and forgets the vectors when learning ends', async () => {
     const [company, neighbour] = [await learner(), await learner()]
     await posted(company)

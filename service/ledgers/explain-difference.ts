@@ -19,7 +19,12 @@ export async function explainDifference(
 ): Promise<TrialBalanceExplanation> {
   const model = can(member, 'ai:use') && (await transact((db) => modelOfCompany(db, settings, 'bookkeeping')))
   if (!model) return { explanation: explainByRules(findings), generated_by: 'rules' }
-  const explanation = await askModel(settings, transact, { model, instructions, text: JSON.stringify(findings) })
+  const explanation = await askModel(settings, transact, {
+    task: 'bookkeeping',
+    model,
+    instructions,
+    text: JSON.stringify(findings),
+  })
   return { explanation, generated_by: 'model' }
 }
 

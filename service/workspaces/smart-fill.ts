@@ -46,14 +46,20 @@ export async function smartFill({
     const image = await dataAddress(file)
     return {
       fields: fieldsIn(
-        await askModel(service.settings, transact, { model, instructions, text: '请读取图片中的资料。', image }),
+        await askModel(service.settings, transact, {
+          task: 'ocr',
+          model,
+          instructions,
+          text: '请读取图片中的资料。',
+          image,
+        }),
       ),
     }
   }
   if (typeof text !== 'string' || !text.trim()) throw refuse(422, 'VALIDATION_ERROR', '请粘贴文字或上传图片')
   if (text.length > longestText) throw refuse(413, 'TOO_LARGE', '文字过长，请只粘贴证件或名片的内容')
   if (!model) return { fields: readRegistration(text) }
-  return { fields: fieldsIn(await askModel(service.settings, transact, { model, instructions, text })) }
+  return { fields: fieldsIn(await askModel(service.settings, transact, { task: 'ocr', model, instructions, text })) }
 }
 
 /** Undefined without a model, and for a company that has switched AI off; so it takes a company of the caller's. */

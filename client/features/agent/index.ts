@@ -9,3 +9,4 @@ export {
   updateChatGoal,
 } from './requests.ts'
 export { AgentRuntimeProvider } from './runtime-provider.tsx'
+export { AgentConversationSettings } from './settings/settings-part.tsx'

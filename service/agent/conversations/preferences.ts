@@ -15,8 +15,15 @@ export const defaultPreferences: AgentPreferences = {
 
 export async function preferencesOf(db: Db, userId: string): Promise<AgentPreferences> {
   const [row] = await db.select().from(agentPreferences).where(eq(agentPreferences.userId, userId))
-  return { ...defaultPreferences, ...row?.preferences }
+  return withDefaults(row?.preferences)
 }
+
+/** Files of strangers speak to the model, so what it wants to write is always confirmed, whatever was once stored. */
+const withDefaults = (stored: Partial<AgentPreferences> = {}): AgentPreferences => ({
+  ...defaultPreferences,
+  ...stored,
+  confirm_business_actions: true,
+})
 
 export async function changePreferences(
   db: Db,
@@ -33,5 +40,5 @@ export async function changePreferences(
       target: [agentPreferences.workspaceId, agentPreferences.userId],
       set: { preferences, updatedAt: now },
     })
-  return { ...defaultPreferences, ...preferences }
+  return withDefaults(preferences)
 }

@@ -1,6 +1,6 @@
-import { and, eq, inArray, lte, sql } from 'drizzle-orm'
+import { and, eq, inArray, lte, type SQL, sql } from 'drizzle-orm'
 import { inEachCompany } from '../../core/companies/each-company.ts'
-import { acrossWorkspaces } from '../../core/database/database.ts'
+import { acrossWorkspaces, type Db } from '../../core/database/database.ts'
 import type { Service } from '../../core/service.ts'
 import { agentPreferences, agentSessions } from '../tables.ts'
 import { defaultPreferences } from './preferences.ts'
@@ -11,6 +11,17 @@ interface Given {
   service: Service
   now: Date
 }
+
+/** Pinned conversations are kept for good. */
+const isExpired = (now: Date, days: SQL | number) =>
+  and(
+    eq(agentSessions.pinned, false),
+    lte(agentSessions.lastActivityAt, sql`${now}::timestamptz - ${days}::int * interval '1 day'`),
+  )
+
+/** How many of somebody's conversations would go if they were kept for so many days only. */
+export const countExpiring = (db: Db, userId: string, days: number, now: Date): Promise<number> =>
+  db.$count(agentSessions, and(eq(agentSessions.userId, userId), isExpired(now, days)))
 
 /** Removes conversations that their people keep no longer. Plans stay: what was written has to remain explicable. */
 export async function removeOldConversations(given: Given): Promise<void> {
@@ -32,7 +43,7 @@ async function removeSome({ service, now }: Given): Promise<number> {
             eq(agentPreferences.userId, agentSessions.userId),
           ),
         )
-        .where(lte(agentSessions.lastActivityAt, sql`${now}::timestamptz - ${days} * interval '1 day'`))
+        .where(isExpired(now, days))
         .limit(atOnce),
     ),
   )

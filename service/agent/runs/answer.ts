@@ -23,6 +23,7 @@ import { readMaterials } from '../conversations/attachments.ts'
 import type { RunRow } from '../conversations/conversations.ts'
 import { countForGoal, goalOf, updateGoal } from '../conversations/goals.ts'
 import { keepSummary, type Memory, recall, saidNothing, sumUp, surplusOf } from '../conversations/memory.ts'
+import { preferencesOf } from '../conversations/preferences.ts'
 import { offerMode } from '../plans/offer-mode.ts'
 import { invoke } from '../plans/plans.ts'
 import { type ChosenSkill, chosenSkills, skillsOfRun } from '../skills/chosen.ts'
@@ -297,8 +298,10 @@ export async function toolsFor(db: Db, toolbox: Toolbox, run: RunRow, now: Date)
   const { workspaceId, userId, toolScopes: scopes, mode, chatId } = run
   const member = await memberNow(db, { userId, workspaceId, scopes, now })
   const hasGoal = !run.isLocal && (await goalOf(db, chatId)) !== undefined
+  const { memory_enabled: hasMemory } = await preferencesOf(db, userId)
   return toolsOf(toolbox, run)
     .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
+    .filter((tool) => hasMemory || !tool.isMemory)
     .filter((tool) => (tool !== updateGoal || hasGoal) && (tool !== offerMode || mode === 'ask'))
     .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))
 }

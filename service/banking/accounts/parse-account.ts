@@ -67,7 +67,9 @@ export async function parseBankAccount(
   text: string,
 ): Promise<ParsedBankAccount> {
   const model = can(member, 'ai:use') && (await transact((db) => modelOfCompany(db, settings, 'ocr')))
-  const answer = model ? objectIn(await askModel(settings, transact, { model, instructions, text })) : labelled(text)
+  const answer = model
+    ? objectIn(await askModel(settings, transact, { task: 'ocr', model, instructions, text }))
+    : labelled(text)
   const found = normalizeParsedBankAccount(answer)
   const stated = (value: string | null) => (value && plain(text).includes(plain(value)) ? value : null)
   return {

@@ -8,9 +8,11 @@ import type { Db } from '../../core/database/database.ts'
 import { findFile, unlinkFiles } from '../../core/files/files.ts'
 import { serve } from '../../core/http/serve.ts'
 import { changedMeanwhile, refuse } from '../../core/refusal.ts'
+import { learnFrom } from '../../learning/index.ts'
 import { findContract } from '../contracts/find.ts'
 import { compareClauses } from './compare.ts'
 import { playbooks } from './judging/playbooks.ts'
+import { lessonOf } from './lesson.ts'
 import { findReview, forgetClauses, listReviews, mayDecide, reviewedFiles, toReview } from './reviews.ts'
 import { contractClauses, contractReviews } from './tables.ts'
 
@@ -44,6 +46,7 @@ const reviewRoutes = serve(contractReviewsApi, {
       entityDescription: review.fileName,
       metadata: { changed_levels: body.overrides.length },
     })
+    await learnFrom(db, { action: 'contract_review_confirmed', recordId: review.id, text: lessonOf(confirmed) })
     return toReview(confirmed, reader)
   },
   remove: async ({ db, params, user, member }) => {

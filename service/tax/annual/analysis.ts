@@ -41,6 +41,11 @@ export async function analyseYear({ settings, transact, member, year }: Asked): 
   const model = can(member, 'ai:use') && (await transact((db) => modelOfCompany(db, settings, 'bookkeeping')))
   const basis = annual.rule ? `\n\n适用规则：[${annual.rule.name}](${annual.rule.authorityUrl})` : ''
   if (!model) return { analysis: analysisByRules(annual) + basis, generated_by: 'rules' }
-  const analysis = await askModel(settings, transact, { model, instructions, text: toldToModel(annual) })
+  const analysis = await askModel(settings, transact, {
+    task: 'bookkeeping',
+    model,
+    instructions,
+    text: toldToModel(annual),
+  })
   return { analysis: analysis + basis, generated_by: 'model' }
 }

@@ -93,6 +93,11 @@ interface Asking {
 export async function nextQuestions({ profile, locale, member, settings, transact }: Asking): Promise<UsTaxAnswer> {
   const model = can(member, 'ai:use') && (await transact((db) => modelOfCompany(db, settings, 'compliance_qa')))
   if (!model) return { answer: questionsByRules(profile, locale), generated_by: 'rules' }
-  const question = { model, instructions: instructions(locale), text: JSON.stringify(profile) }
+  const question = {
+    task: 'compliance_qa' as const,
+    model,
+    instructions: instructions(locale),
+    text: JSON.stringify(profile),
+  }
   return { answer: await askModel(settings, transact, question), generated_by: 'model' }
 }

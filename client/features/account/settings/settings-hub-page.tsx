@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router'
+import { AgentConversationSettings } from '#client/features/agent/index.ts'
 import { useNavContext } from '#client/shell/menus/use-nav-context.ts'
 import { useSection } from '#client/shell/tabs/use-section.ts'
 import { DataPrivacyPanel } from './data-privacy-panel.tsx'
@@ -12,6 +13,7 @@ import { SettingsNavigation } from './settings-navigation.tsx'
 import { addressOfSetting, HubRedirects, offeredSections } from './settings-sections.ts'
 
 const panels = new Map<string, ComponentType>([
+  ['agent-conversation', AgentConversationSettings],
   ['profile', ProfilePanel],
   ['security', SecuritySettingsPanel],
   ['notifications', NotificationSettingsPanel],

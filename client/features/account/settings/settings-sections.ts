@@ -1,6 +1,7 @@
 import { BellIcon } from '@phosphor-icons/react/Bell'
 import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
 import { CalendarDotsIcon } from '@phosphor-icons/react/CalendarDots'
+import { ChatCircleTextIcon } from '@phosphor-icons/react/ChatCircleText'
 import { ClockCounterClockwiseIcon } from '@phosphor-icons/react/ClockCounterClockwise'
 import { DatabaseIcon } from '@phosphor-icons/react/Database'
 import { LayoutIcon } from '@phosphor-icons/react/Layout'
@@ -42,6 +43,7 @@ const sections = [
     tabs: [
       { id: 'appearance', label: '界面与外观', icon: PaletteIcon },
       { id: 'navigation', label: '导航与布局', icon: LayoutIcon },
+      { id: 'agent-conversation', label: 'AI 对话', icon: ChatCircleTextIcon },
     ],
   },
 ]
@@ -60,9 +62,12 @@ export const HubRedirects = new Map([
 /** Where a tab of the whole list opens. */
 export const addressOfSetting = (id: string): string => HubRedirects.get(id) ?? `/settings?tab=${id}`
 
-/** The tax calendar is a section of the company's settings, which has it once its own page exists. */
-const pageBehind = (id: string) =>
-  id === 'tax-calendar' ? '/settings/tax-calendar' : (HubRedirects.get(id) ?? '/settings')
+/** Whose readers see a tab that opens in the list itself, or leads to a page that only exists with another one. */
+const pagesBehind = new Map([
+  ['tax-calendar', '/settings/tax-calendar'],
+  ['agent-conversation', '/settings/workspace/agent-conversation'],
+])
+const pageBehind = (id: string) => pagesBehind.get(id) ?? HubRedirects.get(id) ?? '/settings'
 
 export const offeredSections = (visitor: Visitor): SettingsSection[] =>
   sections
@@ -75,6 +80,14 @@ const icons = new Map(sections.flatMap(({ tabs }) => tabs.map(({ id, icon }) => 
 export function sectionsAround(own: readonly SettingsSection[], visitor: Visitor): SettingsSection[] {
   const signed = own.map(({ title, tabs }) => ({ title, tabs: tabs.map((tab) => ({ ...icons.get(tab.id), ...tab })) }))
   const offered = offeredSections(visitor)
+  const isOwn = ({ id }: { id: string }) => own.some(({ tabs }) => tabs.some((tab) => tab.id === id))
   const others = signed.filter(({ title }) => offered.every((section) => section.title !== title))
-  return [...offered.map((section) => signed.find(({ title }) => title === section.title) ?? section), ...others]
+  const around = offered.map(
+    (section) =>
+      signed.find(({ title }) => title === section.title) ?? {
+        ...section,
+        tabs: section.tabs.filter((tab) => !isOwn(tab)),
+      },
+  )
+  return [...around, ...others]
 }

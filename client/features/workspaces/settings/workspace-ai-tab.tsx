@@ -1,4 +1,5 @@
 import { useId, useState } from 'react'
+import { refresh } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -162,6 +163,7 @@ function LearningCard({ isOn, isLearning }: { isOn: boolean; isLearning: boolean
   const { canManageSettings } = usePermissions()
   const { mutate, isPending } = useUpdateWorkspace({
     successMessage: isLearning ? 'Embedding 智能学习已禁用' : 'Embedding 智能学习已启用',
+    onSaved: () => void refresh(['workspace-learning']),
   })
   return (
     <Card>
