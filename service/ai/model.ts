@@ -129,7 +129,7 @@ const Vectors = z.object({
 })
 
 /** A vector for each text, in the same order. */
-async function* vectorsOf({ account, model, dimensions }: Answerer, texts: string[], signal: AbortSignal) {
+export async function* vectorsOf({ account, model, dimensions }: Answerer, texts: string[], signal: AbortSignal) {
   const body = { model, input: texts, ...(dimensions && { dimensions }) }
   const answer = await askProvider(account, 'embeddings', { body, signal })
   const read = Vectors.safeParse(await answer.json().catch(() => undefined))

@@ -64,7 +64,11 @@ const Address = z
   .transform((text) => text.replace(/\/+$/, ''))
 
 /** A new key, or the fingerprint of a stored one. */
-const Key = z.string().trim().max(2000, 'API Key 过长，请检查后重新填写')
+const Key = z
+  .string()
+  .trim()
+  .max(2000, 'API Key 过长，请检查后重新填写')
+  .regex(/^[\x21-\x7e]*$/, 'API Key 只能包含英文字母、数字和符号，请重新复制')
 const Task = z.enum(AITaskTypes, '请选择任务类型')
 const Model = requiredText('模型')
 const limited = (what: string, lowest: number, highest: number) =>

@@ -1,12 +1,12 @@
 import { asc, eq, inArray } from 'drizzle-orm'
-import type { AITaskType } from '#domain/ai/api.ts'
+import { type AITaskType, AITaskTypes } from '#domain/ai/api.ts'
 import { AITaskDefaults } from '#domain/ai/tasks.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { Settings } from '../../core/settings.ts'
 import { allowedModels, isAllowed } from '../allowed-models.ts'
 import { aiKeys, aiModelChoices, aiProviders } from '../tables.ts'
 import type { Account } from './ask-provider.ts'
-import { keyFor } from './keys.ts'
+import { keyFor, sameOrigin } from './keys.ts'
 
 /** Somebody who can do a task. */
 export interface Answerer {
@@ -122,4 +122,12 @@ export async function platformAccount(db: Db, settings: Settings): Promise<Accou
   if (!main) return accountOfServer(settings)
   const address = main.row.baseUrl
   return { address, key: keyFor(settings, address, main.key) }
+}
+
+/** What is known to open an address that operators or the server have named before. */
+export async function accountAt(db: Db, settings: Settings, address: string): Promise<Account | undefined> {
+  const server = accountOfServer(settings)
+  const known = (await providersOf(db, [...AITaskTypes])).find(({ row }) => sameOrigin(row.baseUrl, address))
+  if (known) return { address, key: keyFor(settings, address, known.key) }
+  return server && sameOrigin(server.address, address) ? { ...server, address } : undefined
 }

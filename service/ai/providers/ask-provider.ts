@@ -34,11 +34,15 @@ function refusalFor(status: number): Refusal {
   return unavailable(cause, isOurs ? notUnderstood : undefined)
 }
 
+const isSendable = (key: string): boolean => /^[\x21-\x7e]+$/.test(key)
+
 /**
  * The only place from which anything leaves for a provider. A redirect could lead to somebody else, so none is
  * followed.
  */
 export async function askProvider({ address, key }: Account, path: string, { body, signal }: Asked): Promise<Response> {
+  // Sent all the same, it would stand in the error, and so in the log.
+  if (key && !isSendable(key)) throw unavailable(new Error('the key holds characters that no header can carry'))
   const response = await fetch(`${address.replace(/\/+$/, '')}/${path}`, {
     method: body ? 'POST' : 'GET',
     redirect: 'error',

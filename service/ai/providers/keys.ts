@@ -7,7 +7,7 @@ import { seal, unseal } from '../../core/secrets.ts'
 import type { Settings } from '../../core/settings.ts'
 import { aiKeys, aiProviders } from '../tables.ts'
 
-type StoredKey = typeof aiKeys.$inferSelect
+export type StoredKey = typeof aiKeys.$inferSelect
 
 const secretFor = ({ AI_KEY_SECRET }: Settings, use: string): Buffer =>
   Buffer.from(hkdfSync('sha256', AI_KEY_SECRET, '', `ai key: ${use}`, 32))
@@ -27,9 +27,11 @@ function opened(settings: Settings, { origin, sealed, id }: StoredKey): string |
   }
 }
 
+export const sameOrigin = (one: string, other: string): boolean => new URL(one).origin === new URL(other).origin
+
 /** What opens an address: nothing, where the key was entered for another origin. */
 export const keyFor = (settings: Settings, address: string, stored: StoredKey | null): string | undefined =>
-  stored?.origin === new URL(address).origin ? opened(settings, stored) : undefined
+  stored && sameOrigin(stored.origin, address) ? opened(settings, stored) : undefined
 
 const storedKey = async (db: Db, address: string, fingerprint: string): Promise<StoredKey | undefined> => {
   const isThis = and(eq(aiKeys.fingerprint, fingerprint), eq(aiKeys.origin, new URL(address).origin))
