@@ -5,7 +5,8 @@ import { endpoint, reply } from '../../endpoint.ts'
 import { optionalText, PageNumber, requiredText } from '../../inputs.ts'
 
 /** Only a service of one's own may do without a key. */
-export type AuthMode = 'bearer' | 'none'
+const AuthMode = z.enum(['bearer', 'none'])
+export type AuthMode = z.output<typeof AuthMode>
 
 /** Who answers a task, and how. */
 export interface FailoverChainEntry {
@@ -90,14 +91,17 @@ const Configuration = z.object({
   embedding_model: optionalText('嵌入模型', 200).optional(),
   embedding_dimensions: limited('向量维度', 1, 20_000).int('向量维度应为整数').nullish(),
   embedding_base_url: Address.optional(),
-  config_options: z.object({ auth_mode: z.enum(['bearer', 'none']).optional() }).optional(),
+  config_options: z.object({ auth_mode: AuthMode.optional() }).optional(),
 })
+
+/** Of the companies' choices. */
+export const companiesPerPage = 50
 
 export const aiConfigurationsAdminApi = {
   /** With `is_global=false` what companies have chosen, else what the platform is set up with. */
   list: endpoint('GET /api/admin/ai-config', 'ai:read', {
     query: z.object({ is_global: z.enum(['true', 'false']).default('true'), page: PageNumber }),
-    reply: reply<{ data: (AIConfiguration | WorkspaceAIConfiguration)[]; total: number }>(),
+    reply: reply<{ data: WorkspaceAIConfiguration[]; total: number }>(),
   }),
   global: endpoint('GET /api/admin/ai-config/global', 'ai:read', { reply: reply<AIConfiguration[]>() }),
   /** Takes the place of all that was set for the task, but for a key that is left out. */
@@ -136,7 +140,7 @@ export const failoverChainApi = {
 }
 
 const Account = z.object({ base_url: Address, api_key: Key })
-interface ProviderModels {
+export interface ProviderModels {
   data: ModelCatalogEntry[]
 }
 
@@ -148,7 +152,7 @@ export const aiProvidersApi = {
       model: Model,
       task_type: Task,
       provider: z.string().max(50).optional(),
-      auth_mode: z.enum(['bearer', 'none']).optional(),
+      auth_mode: AuthMode.optional(),
     }),
     reply: reply<ConnectionTestResult>(),
   }),
@@ -159,7 +163,7 @@ export const aiProvidersApi = {
   }),
   modelsFor: endpoint('POST /api/admin/ai-config/models', 'ai:manage', {
     isLogged: false,
-    body: Account,
+    body: Account.extend({ auth_mode: AuthMode.optional() }),
     reply: reply<ProviderModels>(),
   }),
   balance: endpoint('GET /api/admin/ai-config/balance', 'ai:read', { reply: reply<AIBalance>() }),

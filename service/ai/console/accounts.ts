@@ -1,5 +1,10 @@
 import { z } from 'zod'
-import { type AIBalance, aiProvidersApi, type ConnectionTestResult } from '#domain/admin/ai/configurations.ts'
+import {
+  type AIBalance,
+  type AuthMode,
+  aiProvidersApi,
+  type ConnectionTestResult,
+} from '#domain/admin/ai/configurations.ts'
 import type { ModelCatalogEntry } from '#domain/ai/models.ts'
 import { apart, type CallOf, serve, type Transact } from '../../core/http/serve.ts'
 import { Refusal, refuse } from '../../core/refusal.ts'
@@ -102,9 +107,14 @@ const ownAccount = async (transact: Transact, settings: Settings): Promise<Accou
 async function typedAccount(
   transact: Transact,
   settings: Settings,
-  { base_url: address, api_key: typed }: { base_url: string; api_key: string },
+  {
+    base_url: address,
+    api_key: typed,
+    auth_mode: mode,
+  }: { base_url: string; api_key: string; auth_mode?: AuthMode | undefined },
 ): Promise<Account> {
   if (!address) throw refuse(422, 'AI_ADDRESS_MISSING', '请填写接口地址')
+  if (mode === 'none') return { address, key: undefined }
   const key = await transact((db) => keyMeant(db, settings, address, typed))
   if (!key) throw refuse(422, 'AI_KEY_MISSING', missingKey)
   return { address, key }

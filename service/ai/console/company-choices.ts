@@ -1,5 +1,5 @@
 import { desc, eq } from 'drizzle-orm'
-import type { WorkspaceAIConfiguration } from '#domain/admin/ai/configurations.ts'
+import { companiesPerPage, type WorkspaceAIConfiguration } from '#domain/admin/ai/configurations.ts'
 import type { AITaskType } from '#domain/ai/api.ts'
 import { acrossWorkspaces, type Db } from '../../core/database/database.ts'
 import type { Settings } from '../../core/settings.ts'
@@ -7,8 +7,6 @@ import { workspaces } from '../../core/tables.ts'
 import { allowedModels, isAllowed } from '../allowed-models.ts'
 import { lineFor } from '../providers/answerers.ts'
 import { aiModelChoices } from '../tables.ts'
-
-const pageSize = 50
 
 /** The newest first. */
 export async function choicesOfCompanies(
@@ -22,8 +20,8 @@ export async function choicesOfCompanies(
       .from(aiModelChoices)
       .innerJoin(workspaces, eq(workspaces.id, aiModelChoices.workspaceId))
       .orderBy(desc(aiModelChoices.updatedAt), desc(aiModelChoices.workspaceId))
-      .limit(pageSize)
-      .offset((page - 1) * pageSize),
+      .limit(companiesPerPage)
+      .offset((page - 1) * companiesPerPage),
     await db.$count(aiModelChoices),
   ])
   const allowed = await allowedModels(db, settings)

@@ -15,7 +15,7 @@ const secretFor = ({ AI_KEY_SECRET }: Settings, use: string): Buffer =>
 const fingerprintOf = (settings: Settings, key: string): string =>
   `key:${createHmac('sha256', secretFor(settings, 'fingerprint')).update(key).digest('base64url')}`
 
-const isFingerprint = (text: string): boolean => /^key:[\w-]{43}$/.test(text)
+const isFingerprint = (text: string): boolean => text.startsWith('key:')
 
 /** Sealed for its origin: moved to another row it opens nothing. */
 function opened(settings: Settings, { origin, sealed, id }: StoredKey): string | undefined {
