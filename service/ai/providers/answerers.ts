@@ -127,7 +127,8 @@ export async function platformAccount(db: Db, settings: Settings): Promise<Accou
 /** What is known to open an address that operators or the server have named before. */
 export async function accountAt(db: Db, settings: Settings, address: string): Promise<Account | undefined> {
   const server = accountOfServer(settings)
-  const known = (await providersOf(db, [...AITaskTypes])).find(({ row }) => sameOrigin(row.baseUrl, address))
+  const there = (await providersOf(db, [...AITaskTypes])).filter(({ row }) => sameOrigin(row.baseUrl, address))
+  const known = there.find(({ row }) => row.place === null) ?? there[0]
   if (known) return { address, key: keyFor(settings, address, known.key) }
   return server && sameOrigin(server.address, address) ? { ...server, address } : undefined
 }

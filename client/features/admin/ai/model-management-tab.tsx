@@ -213,7 +213,11 @@ function Catalogue({ isChosen, onToggle }: CatalogueProps) {
           )
         })}
       </div>
-      <ListState list={list} what="模型列表" loading={<LoadingIndicator size="large" tone="muted" className="py-16" />}>
+      <ListState
+        list={list}
+        failure="无法读取模型列表"
+        loading={<LoadingIndicator size="large" tone="muted" className="py-16" />}
+      >
         {() =>
           shown.length > 0 ? (
             <ul className="grid grid-cols-[repeat(auto-fill,minmax(17rem,1fr))] gap-2">

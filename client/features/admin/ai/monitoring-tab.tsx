@@ -126,7 +126,7 @@ function Head({ updatedAt }: { updatedAt: string }) {
 }
 
 const CacheStat = ({ label, value, line }: { label: string; value: string; line: string }) => (
-  <div className="bg-card px-table-cell-x py-2.5">
+  <div className="bg-card px-table-cell-x py-2.5 max-xl:last:col-span-2">
     <dt className="text-muted-foreground text-xs">{label}</dt>
     <dd className="font-semibold text-xl tabular-nums leading-8">{value}</dd>
     <dd className="text-muted-foreground text-xs tabular-nums">{line}</dd>
@@ -182,13 +182,19 @@ const answeredColumns = (rows: readonly AnsweredBy[]): Column<AnsweredBy>[] => [
   { title: '模型', value: ({ model }) => model, isQuiet: true, isWideOnly: true },
   figureColumn({ title: '请求', value: ({ requests }) => requests, width: 'w-22' }),
   figureColumn({ title: '失败', value: ({ failures }) => failures, width: 'w-20' }),
-  {
+  figureColumn({
     title: '平均用时',
-    value: ({ average_ms: time }) => `${(time / 1000).toFixed(1)} 秒`,
+    value: ({ average_ms: time }) => time / 1000,
+    show: ({ average_ms: time }) => `${(time / 1000).toFixed(1)} 秒`,
     isWideOnly: true,
     width: 'w-24',
-  },
-  { title: 'Token 用量', value: ({ total_tokens: tokens }) => formatTokenCount(tokens), width: 'w-26' },
+  }),
+  figureColumn({
+    title: 'Token 用量',
+    value: ({ total_tokens: tokens }) => tokens,
+    show: ({ total_tokens: tokens }) => formatTokenCount(tokens),
+    width: 'w-26',
+  }),
 ]
 
 const WhoAnswered = ({ rows }: { rows: readonly AnsweredBy[] }) => (

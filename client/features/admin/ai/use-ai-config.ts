@@ -103,32 +103,28 @@ export interface TypedAccount {
   auth_mode?: AuthMode
 }
 
-/** A key never stands in the name of what is kept; so with one, the answer is never taken for another one's. */
-const nameOf = (account: TypedAccount | undefined) => (account ? 'has-key' : '')
-const forKey = { staleTime: 0, gcTime: 0 }
-
-/** The models at an address, with a key that was just typed, or the one that is stored for it. */
+/**
+ * The models at an address, with a key that was just typed, or the one that is stored for it. A key never stands in the
+ * name of what is kept, so with one the models are read anew each time.
+ */
 export const useProviderModels = (address: string, typed?: TypedAccount, isAsked = true) =>
   useQuery({
-    queryKey: ['admin-ai-models', address, nameOf(typed)],
+    queryKey: ['admin-ai-models', address, typed ? 'has-key' : ''],
     queryFn: ({ signal }) =>
       typed
         ? call(aiProvidersApi.modelsFor, { body: typed, signal })
         : call(aiProvidersApi.models, { query: address ? { base_url: address } : {}, signal }),
     enabled: isAsked,
-    ...(typed && forKey),
+    ...(typed && { staleTime: 0, gcTime: 0 }),
   })
 
-/** In yuan, of the platform's own account, or of one that was typed. */
-export const useAIBalance = (typed?: TypedAccount) =>
-  useQuery({
-    queryKey: ['admin-ai-balance', nameOf(typed)],
-    queryFn: ({ signal }) =>
-      typed ? call(aiProvidersApi.balanceFor, { body: typed, signal }) : call(aiProvidersApi.balance, { signal }),
-    enabled: !typed,
-    retry: false,
-    ...(typed ? forKey : CachePolicies.SHORT),
-  })
+/** Of the platform's own account, in yuan. */
+export const useAIBalance = () =>
+  useRead('admin-ai-balance', aiProvidersApi.balance, {}, { ...CachePolicies.SHORT, retry: false })
+
+/** Of an account that stands in the form, which says by itself why it isn't told. */
+export const useTypedBalance = () =>
+  useWrite(aiProvidersApi.balanceFor, { action: '查询余额', tellFailure: () => true })
 
 export const useAllowedModels = () => useRead(allowedFamily, allowedModelsApi.read)
 

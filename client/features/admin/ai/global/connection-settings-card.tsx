@@ -1,7 +1,7 @@
 import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
 import { PlugsConnectedIcon } from '@phosphor-icons/react/PlugsConnected'
 import { WalletIcon } from '@phosphor-icons/react/Wallet'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -16,7 +16,7 @@ import { AITaskDefaults } from '#domain/ai/tasks.ts'
 import { describeFailure, failureFrom } from '#domain/failures.ts'
 import type { Option } from '#domain/options.ts'
 import { PasswordInput } from '../../../account/index.ts'
-import { type TypedAccount, useAIBalance, useProviderModels, useTestAIConnection } from '../use-ai-config.ts'
+import { type TypedAccount, useProviderModels, useTestAIConnection, useTypedBalance } from '../use-ai-config.ts'
 import { type Connection, connectionOf, type Editing } from './editing.ts'
 import { ModelBrowser } from './model-browser.tsx'
 import { NumberField } from './number-field.tsx'
@@ -171,7 +171,8 @@ function Checks(editing: Editing) {
   const { may } = usePermissions()
   const [result, setResult] = useState<ConnectionTestResult | null>(null)
   const testing = useTestAIConnection()
-  const balance = useAIBalance({ base_url: address, api_key: key })
+  const [balance, setBalance] = useState<ReactNode>(null)
+  const asking = useTypedBalance()
   if (!may(aiProvidersApi.test)) return null
 
   const test = () => {
@@ -182,30 +183,27 @@ function Checks(editing: Editing) {
       setResult({ success: false, error: describeFailure(error).text })
     })
   }
+  const askBalance = () => {
+    setBalance(null)
+    asking.mutateAsync({ body: { base_url: address, api_key: key } }).then(
+      ({ total_remain: left }) => setBalance(<span className="text-success">余额 ¥{left.toFixed(2)}</span>),
+      (error: unknown) => setBalance(whyNoBalance(error)),
+    )
+  }
   return (
     <div className="flex min-h-12 flex-wrap items-center gap-2 border-t px-table-cell-x py-2 text-sm">
       <Button type="button" variant="outline" disabled={testing.isPending} onClick={test}>
         {testing.isPending ? <LoadingIndicator label="正在测试" /> : <PlugsConnectedIcon aria-hidden />}
         连通性测试
       </Button>
-      <Button
-        type="button"
-        variant="outline"
-        disabled={!key || balance.isFetching}
-        onClick={() => void balance.refetch()}
-      >
-        {balance.isFetching ? <LoadingIndicator label="正在查询" /> : <WalletIcon aria-hidden />}
+      <Button type="button" variant="outline" disabled={!key || asking.isPending} onClick={askBalance}>
+        {asking.isPending ? <LoadingIndicator label="正在查询" /> : <WalletIcon aria-hidden />}
         查询余额
       </Button>
       {result && <TestResult result={result} success="连接正常" />}
-      {!balance.isFetching && balance.isError && (
-        <span role="status" className="text-muted-foreground">
-          {whyNoBalance(balance.error)}
-        </span>
-      )}
-      {!balance.isFetching && balance.data && (
-        <span role="status" className="text-success tabular-nums">
-          余额 ¥{balance.data.total_remain.toFixed(2)}
+      {balance && (
+        <span role="status" className="text-muted-foreground tabular-nums">
+          {balance}
         </span>
       )}
     </div>

@@ -51,7 +51,7 @@ export function ModelBrowser({ task, value, list, isOpen, onOpenChange, onChoose
           />
           <ListState
             list={list}
-            what="模型列表"
+            failure="无法读取模型列表"
             loading={<LoadingIndicator className="py-8" label="正在读取模型列表" />}
           >
             {({ data }) => (

@@ -24,7 +24,11 @@ export function ProviderPicker({ provider, saved, onChoose }: ProviderPickerProp
         供应商
       </span>
       {/* biome-ignore lint/a11y/useSemanticElements: these buttons are no fields */}
-      <div role="group" aria-labelledby={id} className="grid grid-cols-[repeat(auto-fill,minmax(10.5rem,1fr))] gap-1.5">
+      <div
+        role="group"
+        aria-labelledby={id}
+        className="grid gap-1.5 max-md:auto-cols-[10.5rem] max-md:grid-flow-col max-md:grid-rows-3 max-md:overflow-x-auto md:grid-cols-[repeat(auto-fill,minmax(10.5rem,1fr))]"
+      >
         {keysOf(ProviderPresets).map((key) => {
           const { name, tag }: ProviderPreset = ProviderPresets[key]
           return (
