@@ -85,24 +85,28 @@ it('never lets anybody take over once a word is out', async () => {
 })
 
 it('waits for whoever shows signs of life, and for the last one in any case', async () => {
-  patience.silence = 400
+  patience.silence = 1500
   const slowly = (response: ServerResponse) => {
     response.setHeader('content-type', 'text/event-stream')
     let signs = 0
     const timer = setInterval(() => {
       response.write(': thinking\n\n')
-      if (++signs < 8) return
+      if (++signs < 6) return
       clearInterval(timer)
       response.end(word('想好了') + event('[DONE]'))
-    }, 100)
+    }, 300)
   }
   first.behaviour = slowly
   await add(first)
   await add(second)
   expect(await ask()).toBe('想好了')
+  patience.silence = 50
   first.behaviour = 503
-  second.behaviour = (response) => setTimeout(() => slowly(response), 500)
-  expect(await ask()).toBe('想好了')
+  second.behaviour = (response) => {
+    response.setHeader('content-type', 'text/event-stream')
+    setTimeout(() => response.end(word('也想好了')), 300)
+  }
+  expect(await ask()).toBe('也想好了')
 })
 
 it('takes the chain of the task, else its configuration, else those for all tasks, else the server’s own', async () => {

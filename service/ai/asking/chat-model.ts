@@ -41,7 +41,7 @@ export interface ModelRequest {
 export type ChatModel = (request: ModelRequest) => AsyncIterable<ModelPiece>
 
 const ToolCallDelta = z.object({
-  index: z.number().default(0),
+  index: z.number().nullish(),
   id: z.string().nullish(),
   function: z.object({ name: z.string().nullish(), arguments: z.string().nullish() }).nullish(),
 })
@@ -94,7 +94,7 @@ async function* answer(
     const said = choices?.[0]?.delta ?? choices?.[0]?.message
     if (said?.reasoning_content) yield { reasoning: said.reasoning_content }
     if (said?.content) yield { text: said.content }
-    for (const part of said?.tool_calls ?? []) addTo(calls, part)
+    for (const [place, part] of (said?.tool_calls ?? []).entries()) addTo(calls, part, place)
   }
   for (const call of calls.values()) yield { call }
 }
@@ -128,7 +128,10 @@ export const usageOf = (usage: z.output<typeof TokensUsed>): Usage => ({
   cached: usage.prompt_tokens_details?.cached_tokens ?? 0,
 })
 
-function addTo(calls: Map<number, ToolCall>, { index, id, function: named }: z.output<typeof ToolCallDelta>): void {
+/** Pieces of a call name its place; in an answer that comes whole it is where it stands. */
+function addTo(calls: Map<number, ToolCall>, part: z.output<typeof ToolCallDelta>, place: number): void {
+  const { id, function: named } = part
+  const index = part.index ?? place
   const call = calls.get(index) ?? { id: '', name: '', arguments: '' }
   calls.set(index, {
     id: call.id || id || `call-${index}`,
@@ -140,8 +143,9 @@ function addTo(calls: Map<number, ToolCall>, { index, id, function: named }: z.o
 function readChunk(data: string): z.output<typeof Chunk> {
   try {
     return Chunk.parse(JSON.parse(data))
-  } catch (cause) {
-    throw unavailable(cause)
+  } catch {
+    // What the parser would say of it quotes the provider, who may quote the key.
+    throw unavailable(new Error('the model sent what is no answer'))
   }
 }
 

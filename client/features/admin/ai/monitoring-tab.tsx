@@ -10,6 +10,7 @@ import { type Column, DataTable, figureColumn } from '#client/ui/data-table.tsx'
 import { FactLine } from '#client/ui/fact.tsx'
 import { ListState, listed } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { PageActions } from '#client/ui/page-actions.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { type AICacheStats, type AnsweredBy, aiFiguresApi } from '#domain/admin/ai/figures.ts'
@@ -111,7 +112,7 @@ function Head({ updatedAt }: { updatedAt: string }) {
   return (
     <div className="flex flex-wrap items-center justify-between gap-2">
       <p className="text-muted-foreground text-xs tabular-nums">
-        实时数据更新: {updatedAt ? new Date(updatedAt).toLocaleString('zh-CN') : '—'} · 每30秒自动刷新
+        实时数据更新: {momentText(updatedAt, 'plainTime', '—')} · 每30秒自动刷新
       </p>
       {may(aiFiguresApi.reset) && (
         <PageActions

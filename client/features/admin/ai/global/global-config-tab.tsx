@@ -33,7 +33,7 @@ function TaskConfiguration({ configurations }: { configurations: readonly AIConf
   const [edits, setEdits] = useState<Edits>({})
   const { leave, question } = useLeaveQuestion(Object.keys(edits).length > 0)
   const saving = useSaveGlobalAIConfig(() => setEdits({}))
-  const { may } = usePermissions()
+  const mayEdit = usePermissions().may(aiConfigurationsAdminApi.save)
   const editing: Editing = {
     task,
     stored: configurations.find(({ task_type }) => task_type === task),
@@ -55,20 +55,24 @@ function TaskConfiguration({ configurations }: { configurations: readonly AIConf
     <div className="grid grid-cols-1 gap-3">
       <div className="flex items-start gap-2 max-md:flex-col">
         <TaskBar task={task} configurations={configurations} onChoose={choose} />
-        {may(aiConfigurationsAdminApi.save) && (
+        {mayEdit && (
           <Button type="button" disabled={saving.isPending} onClick={save} className="max-md:w-full">
             {saving.isPending && <LoadingIndicator label="正在保存" />}
             保存主配置
           </Button>
         )}
       </div>
-      <ProviderPicker
-        provider={connectionOf(editing).provider}
-        saved={edits.provider === undefined ? editing.stored?.provider : undefined}
-        onChoose={(provider) => setEdits(withProvider(editing, provider))}
-      />
+      <fieldset disabled={!mayEdit} className="contents">
+        <ProviderPicker
+          provider={connectionOf(editing).provider}
+          saved={edits.provider === undefined ? editing.stored?.provider : undefined}
+          onChoose={(provider) => setEdits(withProvider(editing, provider))}
+        />
+      </fieldset>
       <TaskHelpPanel key={task} task={task} />
-      <ConnectionSettingsCard {...editing} />
+      <fieldset disabled={!mayEdit} className="contents">
+        <ConnectionSettingsCard {...editing} />
+      </fieldset>
       <FailoverChainPanel {...editing} />
       {question}
     </div>
