@@ -1,5 +1,5 @@
 import { ListMagnifyingGlassIcon } from '@phosphor-icons/react/ListMagnifyingGlass'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { Command, CommandGroup, CommandInput, CommandItem, CommandList } from '#client/ui/command.tsx'
 import { type Asked, ListState } from '#client/ui/list-state.tsx'
@@ -20,6 +20,7 @@ interface ModelBrowserProps {
 /** What a provider offers for a task; a name that it doesn't list can be taken all the same. */
 export function ModelBrowser({ task, value, list, isOpen, onOpenChange, onChoose }: ModelBrowserProps) {
   const [search, setSearch] = useState('')
+  const hasMoved = useRef(false)
   const toggle = (open: boolean) => {
     onOpenChange(open)
     setSearch('')
@@ -40,10 +41,14 @@ export function ModelBrowser({ task, value, list, isOpen, onOpenChange, onChoose
           <CommandInput
             placeholder="搜索模型（如 deepseek、gpt-4、bge）..."
             value={search}
-            onValueChange={setSearch}
+            onValueChange={(text) => {
+              hasMoved.current = false
+              setSearch(text)
+            }}
             onKeyDown={(event) => {
-              if (event.key !== 'Enter' || event.nativeEvent.isComposing || !search.trim()) return
-              // Only a model that was searched for by name: the highlighted one would be another.
+              if (event.key === 'ArrowDown' || event.key === 'ArrowUp') hasMoved.current = true
+              if (event.key !== 'Enter' || event.nativeEvent.isComposing || !search.trim() || hasMoved.current) return
+              // What was typed counts, not the first model below it, which nobody has gone to.
               event.preventDefault()
               event.stopPropagation()
               choose(search.trim())

@@ -1,5 +1,6 @@
 import { useId } from 'react'
 import { cn } from '#client/ui/cn.ts'
+import { useOpenTabInSight } from '#client/ui/tabs.tsx'
 import { type ProviderPreset, ProviderPresets, ProviderTagLabels, presetOf } from '#domain/ai/providers.ts'
 import { keysOf } from '#domain/options.ts'
 
@@ -25,9 +26,10 @@ export function ProviderPicker({ provider, saved, onChoose }: ProviderPickerProp
       </span>
       {/* biome-ignore lint/a11y/useSemanticElements: these buttons are no fields */}
       <div
+        ref={useOpenTabInSight()}
         role="group"
         aria-labelledby={id}
-        className="grid gap-1.5 max-md:auto-cols-[10.5rem] max-md:grid-flow-col max-md:grid-rows-3 max-md:overflow-x-auto md:grid-cols-[repeat(auto-fill,minmax(10.5rem,1fr))]"
+        className="relative grid gap-1.5 max-md:auto-cols-[10.5rem] max-md:grid-flow-col max-md:grid-rows-3 max-md:overflow-x-auto md:grid-cols-[repeat(auto-fill,minmax(10.5rem,1fr))]"
       >
         {keysOf(ProviderPresets).map((key) => {
           const { name, tag }: ProviderPreset = ProviderPresets[key]
@@ -36,6 +38,7 @@ export function ProviderPicker({ provider, saved, onChoose }: ProviderPickerProp
               key={key}
               type="button"
               aria-pressed={key === provider}
+              data-state={key === provider ? 'active' : 'inactive'}
               onClick={() => onChoose(key)}
               className={cn(
                 'focus-ring flex h-control min-w-0 items-center gap-1.5 rounded-button border bg-card px-2.5 text-sm',
