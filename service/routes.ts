@@ -1,7 +1,7 @@
 import { personalRoutes, signInRoutes } from './account/index.ts'
 import { adminRoutes } from './admin/index.ts'
 import { agentRoutes, offerMode, toolboxOf, updateGoal } from './agent/index.ts'
-import { aiRoutes } from './ai/index.ts'
+import { aiConsoleRoutes, aiRoutes } from './ai/index.ts'
 import { auditRoutes, auditTools } from './audit/index.ts'
 import { bankingRoutes, bankingTools, reconciliationReportRoutes } from './banking/index.ts'
 import { accountRoutes, accountSearch, bookkeepingTools, voucherRoutes, voucherSearch } from './bookkeeping/index.ts'
@@ -85,6 +85,7 @@ export const parts = {
   payroll: payrollRoutes,
   trade: [
     ...aiRoutes,
+    ...aiConsoleRoutes,
     ...learningRoutes,
     ...bankingRoutes,
     ...reconciliationReportRoutes({ incomeTaxRate, claimedInvoices }),
