@@ -1,4 +1,5 @@
 import { accountOpenPages, accountScreens } from '#client/features/account/pages.ts'
+import { agentScreens } from '#client/features/agent/pages.ts'
 import { auditScreens } from '#client/features/audit/pages.ts'
 import { bankingScreens } from '#client/features/banking/pages.ts'
 import { bookkeepingScreens } from '#client/features/bookkeeping/pages.ts'
@@ -27,6 +28,7 @@ const workspaceSettings = lazyPage(() => import('./workspace-settings-page.tsx')
 /** The pages that open as tabs, for people who work in a company. */
 export const workspacePages: Screens<Pages> = {
   ...accountScreens,
+  ...agentScreens,
   ...auditScreens,
   ...bankingScreens,
   ...bookkeepingScreens,

@@ -1,6 +1,7 @@
 import { InfoIcon } from '@phosphor-icons/react/Info'
 import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
+import { AgentEmptyState } from '#client/ui/agent-empty-state.tsx'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
@@ -53,6 +54,7 @@ export const Feedback = () => (
           <ForbiddenState what="工资" />
         </Card>
         <MoreBelow what="凭证" hasFailed onReach={say('重试')} />
+        <AgentEmptyState />
       </div>
     </Section>
     <Section title="加载">

@@ -1,13 +1,14 @@
 import { type DateLike, formatDateValue } from '#domain/dates.ts'
 import { cn } from './cn.ts'
 
-/** The first four are the usual ones; the others are for places whose form is laid down. */
+/** The first five are the usual ones; the others are for places whose form is laid down. */
 const forms = {
   day: 'yyyy-MM-dd',
   /** Where the year is plain. */
   dayOfYear: 'MM-dd',
   time: 'yyyy-MM-dd HH:mm',
   timeOfYear: 'MM-dd HH:mm',
+  timeOfDay: 'HH:mm',
 
   plainDay: 'yyyy/M/d',
   plainTime: 'yyyy/M/d HH:mm:ss',
@@ -16,6 +17,7 @@ const forms = {
   writtenDay: 'yyyy年M月d日',
   writtenDayOfYear: 'M月d日',
   writtenTime: 'yyyy年M月d日 HH:mm',
+  writtenTimeOfYear: 'M月d日 HH:mm',
   writtenSecond: 'yyyy年M月d日 HH:mm:ss',
   evenWrittenDay: 'yyyy年MM月dd日',
 }

@@ -2,7 +2,6 @@ import type { PageRows } from '../page-rows.ts'
 
 export const agentPages = {
   '/agent': {
-    screen: 'to come',
     readers: ['ai:view'],
     tab: { type: 'agent', title: 'AI 助手' },
     header: { title: 'AI 助手', description: '智能记账、法律咨询、合同审查等 AI 服务' },

@@ -196,7 +196,8 @@ const sessionRoutes = serve(agentSessionsApi, {
   },
   stats: async ({ db, params, query, service, ...caller }) => {
     const session = await conversationOf(db, personOf(caller), params.id)
-    return statisticsOf(db, session.id, query.chat, service.settings.AI_CONTEXT_TOKENS)
+    const statistics = await statisticsOf(db, session.id, query.chat, service.settings.AI_CONTEXT_TOKENS)
+    return { session_name: session.customName ?? session.sessionName, ...statistics }
   },
   fork: ({ db, params, body, now, ...caller }) => branch(db, personOf(caller), params.id, body, now),
   addChat: async ({ db, params, now, ...caller }) => {

@@ -1,3 +1,4 @@
+export { ResultCards } from './cards/result-cards.tsx'
 export { PageAssistant } from './panel/page-assistant.tsx'
 export { ActionPlanCard } from './plans/action-plan-card.tsx'
 export {

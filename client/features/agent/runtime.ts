@@ -33,7 +33,7 @@ import { confirmBookkeepingDraftSession, validateBookkeepingDraftSession } from 
 import { useAgentPreferences } from './preferences.ts'
 import { type AgentRuntimeScope, useAgentRuntimeScope } from './runtime-provider.tsx'
 import { updateBookkeepingDraftSession } from './state/drafts.ts'
-import { agentState, changeDraft, draftIn, openFor, useAgentState } from './state/state.ts'
+import { agentState, changeDraft, draftIn, isReadOnly, openFor, useAgentState } from './state/state.ts'
 
 const isSame = (one: AgentRuntimeScope | null, other: AgentRuntimeScope): boolean =>
   one?.person === other.person && one.siteKey === other.siteKey
@@ -117,7 +117,7 @@ export function useAgentRuntime() {
     sessionId,
     chatId,
     chats,
-    isChatReadOnly: chats.some(({ id, status }) => id === chatId && status !== 'active'),
+    isChatReadOnly: isReadOnly(state),
     composerDraft: draft.text,
     composerAttachments: draft.attachments,
     mode: modes.workspace,

@@ -18,8 +18,9 @@ const defaults: DockPreferences = { open: false, width: defaultWidth, followCurr
 interface DockStore extends DockPreferences {
   /** Which conversation it is to show next; null once it does. */
   wantedSession: string | null
-  /** Somebody has just opened it, and will want to write. */
+  /** Somebody has called the assistant, here or on its own page, and will want to write. */
   isSummoned: boolean
+  summon: () => void
   promptReached: () => void
   showSession: (id: string) => void
   sessionShown: () => void
@@ -34,6 +35,7 @@ export const usePageAssistantDockStore = create<DockStore>()((set) => ({
   ...defaults,
   wantedSession: null,
   isSummoned: false,
+  summon: () => set({ isSummoned: true }),
   promptReached: () => set({ isSummoned: false }),
   showSession: (id) => set({ open: true, wantedSession: id }),
   sessionShown: () => set({ wantedSession: null }),
@@ -71,6 +73,9 @@ function storedRecord(key: string): Readonly<Record<string, unknown>> {
 
 export const writeDockPreferences = (key: string, { open, width, followCurrentTab, mode }: DockPreferences): void =>
   void writeStored(key, JSON.stringify({ open, width, followCurrentTab, mode }))
+
+/** The assistant's own page needs no second one beside it. */
+export const isDockAllowedOnPath = (pathname: string): boolean => !/^\/agent(\/|$)/.test(pathname)
 
 export const dockToggleLabel = (isOpen: boolean): string => (isOpen ? '关闭页面助手' : '打开页面助手')
 

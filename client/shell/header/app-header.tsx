@@ -10,7 +10,7 @@ import { Separator } from '#client/ui/separator.tsx'
 import { SidebarTrigger } from '#client/ui/sidebar.tsx'
 import { pageMetaFor, pageTitleFor, routeTabInfoFor } from '#domain/pages.ts'
 import { useAddress } from '../address.tsx'
-import { dockDrag, dockToggleLabel, usePageAssistantDockStore } from '../assistant/dock-store.ts'
+import { dockDrag, dockToggleLabel, isDockAllowedOnPath, usePageAssistantDockStore } from '../assistant/dock-store.ts'
 import { useHeaderActions } from './header-actions.tsx'
 
 const isApple = /Mac|iPhone|iPad/.test(navigator.platform)
@@ -52,10 +52,12 @@ function CompanyLink() {
 }
 
 /** It can also be dragged to the window's right edge. On phones it is here too, where it covers no work. */
-function AssistantButton() {
-  const { open, setOpen } = usePageAssistantDockStore()
+function AssistantButton({ pathname }: { pathname: string }) {
+  const dock = usePageAssistantDockStore()
   if (!usePermissions().canUseAI) return null
-  const label = dockToggleLabel(open)
+  const isAllowed = isDockAllowedOnPath(pathname)
+  const open = isAllowed && dock.open
+  const label = isAllowed ? dockToggleLabel(open) : '向 AI 助手提问'
   return (
     <Button
       type="button"
@@ -64,12 +66,12 @@ function AssistantButton() {
       aria-label={label}
       title={label}
       className="max-md:size-11 max-md:border-0 max-md:px-0"
-      draggable={!open}
+      draggable={isAllowed && !open}
       onDragStart={({ dataTransfer }) => {
         dataTransfer.setData(dockDrag.type, dockDrag.value)
         window.dispatchEvent(new Event(dockDrag.event))
       }}
-      onClick={() => setOpen(!open)}
+      onClick={() => (isAllowed ? dock.setOpen(!open) : dock.summon())}
     >
       <SparkleIcon aria-hidden weight={open ? 'fill' : 'regular'} />
       <span className="@max-2xl:hidden">页面助手</span>
@@ -96,7 +98,7 @@ export function AppHeader() {
         {description && <p className="truncate text-muted-foreground text-xs max-xl:hidden">{description}</p>}
       </div>
       <SearchButton />
-      <AssistantButton />
+      <AssistantButton pathname={pathname} />
       {actions && <div className="flex shrink-0 items-center gap-2">{actions}</div>}
     </header>
   )

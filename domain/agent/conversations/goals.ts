@@ -15,6 +15,7 @@ export interface ChatGoal {
 
 /** How much of what a model can read at once a conversation takes up. */
 export interface SessionStats {
+  session_name: string | null
   message_count: number
   total_turns: number
   estimated_tokens: number

@@ -21,6 +21,8 @@ const SessionFilter = z.object({
   search: z.string().trim().max(200).optional(),
   source: z.enum(['cloud', 'local', 'external']).optional(),
   run_state: z.enum(['active', 'completed', 'idle']).optional(),
+  /** Those that stand in this folder; `none` gives all others. Pinned ones stand above all folders, so in none. */
+  folder_id: z.union([Id, z.literal('none')]).optional(),
   sort: z.literal('activity').optional(),
   direction: z.literal('desc').optional(),
   cursor: Place.optional(),
@@ -96,7 +98,9 @@ const Folder = z.object({ name: Name('文件夹名称'), sort_order: Order })
 const folderReply = reply<{ folder: AgentSessionFolder }>()
 
 export const sessionFoldersApi = {
-  list: endpoint('GET /api/agent/session-folders', 'ai:view', { reply: reply<{ folders: AgentSessionFolder[] }>() }),
+  list: endpoint('GET /api/agent/session-folders', 'ai:view', {
+    reply: reply<{ folders: AgentSessionFolder[]; unfiled_count: number }>(),
+  }),
   create: endpoint('POST /api/agent/session-folders', 'ai:use', {
     act: ['create', 'agent_session'],
     body: Folder,

@@ -5,6 +5,8 @@ export interface AgentSessionFolder {
   id: string
   name: string
   sortOrder: number
+  /** How many conversations stand in it, where folders are listed. */
+  sessionCount?: number
   createdAt?: string
   updatedAt?: string
 }
@@ -55,10 +57,12 @@ export function normalizeSessionFolder(value: unknown): AgentSessionFolder | und
   const field = fieldsOf(value)
   const createdAt = field('string', 'createdAt', 'created_at')
   const updatedAt = field('string', 'updatedAt', 'updated_at')
+  const sessionCount = field('number', 'sessionCount', 'session_count')
   return {
     id: value.id,
     name: value.name,
     sortOrder: field('number', 'sortOrder', 'sort_order') ?? 0,
+    ...(sessionCount !== undefined && { sessionCount }),
     ...(createdAt !== undefined && { createdAt }),
     ...(updatedAt !== undefined && { updatedAt }),
   }

@@ -5,6 +5,7 @@ import { applyDraftEvent, type BookkeepingDraftSession, type DraftValidationIssu
 interface PlannedItem {
   id: string
   entryIds: string[]
+  head: Readonly<Record<string, unknown>>
 }
 
 /** Which vouchers of which draft a plan would book. */
@@ -12,9 +13,10 @@ function plannedDraft({ input_payload: input }: ActionPlan): { draftSessionId: s
   const vouchers = Array.isArray(input.items) ? input.items.filter(isRecord) : [input]
   return {
     draftSessionId: String(input.draft_session_id ?? ''),
-    items: vouchers.map(({ id, source_entry_ids: entryIds }) => ({
+    items: vouchers.map(({ id, source_entry_ids: entryIds, ...head }) => ({
       id: String(id ?? ''),
       entryIds: Array.isArray(entryIds) ? entryIds.map(String) : [],
+      head,
     })),
   }
 }
@@ -29,6 +31,19 @@ export function replacesPlan(newer: ActionPlan, older: ActionPlan): boolean {
     one.draftSessionId === other.draftSessionId &&
     other.items.some((item) => item.entryIds.some((id) => entryIds.has(id)))
   )
+}
+
+/** Whether a plan would still book what its person has changed since: then it must not be confirmed. */
+export function isOutdated(plan: ActionPlan, draft: BookkeepingDraftSession): boolean {
+  const { draftSessionId, items } = plannedDraft(plan)
+  if (plan.status !== 'pending' || draftSessionId !== draft.id || plan.id === draft.actionPlanId) return false
+  return items.some(({ entryIds, head }) => {
+    const fields = draft.entries.flatMap((entry) => (entryIds.includes(entry.id) ? [entry.fields] : []))
+    const count = fields.reduce((sum, { attachmentCount }) => sum + (attachmentCount.value ?? Number.NaN), 0)
+    const description = fields.map((field) => field.description.value?.trim()).join('；')
+    const shown = [fields[0]?.entryDate.value, description, count]
+    return fields.length > 0 && [head.entry_date, head.description, head.attachment_count].join() !== shown.join()
+  })
 }
 
 /** What has become of each entry, once the plan has been carried out: its voucher's number, or why it has none. */

@@ -14,8 +14,18 @@ export type ContextSlot = (typeof ContextSlots)[number]
 const SlotValues = ['off', 'on_demand', 'always'] as const
 export type ContextSlotValue = (typeof SlotValues)[number]
 
+/** What people switch by themselves. */
+export const ContextSlotLabels = {
+  page: '当前页面',
+  legal_case: '当前案件',
+  documents: '相关文档',
+  conversation_summary: '会话摘要',
+} as const satisfies Partial<Record<ContextSlot, string>>
+export type OfferedContextSlot = keyof typeof ContextSlotLabels
+
 /** Where the agent works: in the service, or on the user's own machine. */
-export type AgentSource = 'cloud' | 'local'
+export const AgentSourceLabels = { cloud: '云端 Skill', local: '本地 Skill' } as const
+export type AgentSource = keyof typeof AgentSourceLabels
 
 export interface AgentSkillRef {
   id: string

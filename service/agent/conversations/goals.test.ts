@@ -58,7 +58,8 @@ it('tells how much of the context a conversation takes up', async () => {
     (await house.request(`GET /api/agent/sessions/${session_id}/stats${query}`, owner)).body
   // Twelve characters of Chinese and eight letters.
   const told = { message_count: 2, total_turns: 1, estimated_tokens: 14, context_limit: 10_000, remaining_tokens: 9986 }
-  expect(await stats()).toEqual({ ...told, token_utilization_percent: 0.1, compact_strategy: 'safe' })
+  const rest = { session_name: 'abcdefgh', token_utilization_percent: 0.1, compact_strategy: 'safe' }
+  expect(await stats()).toEqual({ ...told, ...rest })
   expect(await stats(`?chat=${chat_id}`)).toMatchObject(told)
   expect(await stats(`?chat=${crypto.randomUUID()}`)).toMatchObject({ message_count: 0, estimated_tokens: 0 })
   expect((await house.request(`GET /api/agent/sessions/${session_id}/stats`, colleague)).status).toBe(404)

@@ -13,7 +13,7 @@ import { existingId, notFound } from '../../core/refusal.ts'
 import { agentFolders, agentSessions } from '../tables.ts'
 import { type Caller, personOf } from './caller.ts'
 import { addConversation, conversationOf, type Person } from './conversations.ts'
-import { changeConversations, listedConversation, pageOfConversations } from './list.ts'
+import { changeConversations, countsByFolder, listedConversation, pageOfConversations } from './list.ts'
 
 type FolderRow = typeof agentFolders.$inferSelect
 
@@ -82,13 +82,18 @@ const listRoutes = serve(agentSessionListApi, {
 })
 
 const folderRoutes = serve(sessionFoldersApi, {
-  list: async ({ db, user }) => {
+  list: async ({ db, ...caller }) => {
+    const person = personOf(caller)
     const rows = await db
       .select()
       .from(agentFolders)
-      .where(eq(agentFolders.userId, user.id))
+      .where(eq(agentFolders.userId, person.userId))
       .orderBy(asc(agentFolders.sortOrder), asc(agentFolders.createdAt), asc(agentFolders.id))
-    return { folders: rows.map(toFolder) }
+    const counts = await countsByFolder(db, person)
+    return {
+      folders: rows.map((row) => ({ ...toFolder(row), sessionCount: counts.get(row.id) ?? 0 })),
+      unfiled_count: counts.get(null) ?? 0,
+    }
   },
   create: async ({ db, body, now, ...caller }) => {
     const { name, sort_order: sortOrder } = body

@@ -70,6 +70,21 @@ it('keeps conversations in folders, which let them go when they are removed', as
   expect((await move(owner, null)).status).toBe(404)
 })
 
+it('counts the conversations of each folder and lists them apart, pinned ones above all folders', async () => {
+  const member = await house.memberOf(owner.workspaceId, 'finance_specialist')
+  const { folder } = (await house.request('POST /api/agent/session-folders', member, { name: '税务' })).body
+  const inside = { folder_id: folder.id }
+  const [pinned, archived] = [await create(member, '固定', inside), await create(member, '归档', inside)]
+  for (const name of ['甲', '乙']) await create(member, name, inside)
+  await create(member, '散')
+  await house.request(`PATCH /api/agent/sessions/${pinned}/pin`, member, { pinned: true })
+  await house.request(`PATCH /api/agent/sessions/${archived}/archive`, member)
+  expect(await names(member, `folder_id=${folder.id}`)).toEqual(['乙', '甲'])
+  expect(await names(member, 'folder_id=none')).toEqual(['固定', '散'])
+  const listed = (await house.request('GET /api/agent/session-folders', member)).body
+  expect(listed).toMatchObject({ folders: [{ name: '税务', sessionCount: 2 }], unfiled_count: 1 })
+})
+
 it('archives, restores and deletes several at once: only what belongs to the person, and says which', async () => {
   const [mine, archived, foreign] = [await create(person, '甲'), await create(person, '乙'), await create(owner, '丙')]
   expect((await house.request(`PATCH /api/agent/sessions/${archived}/archive`, person)).body.status).toBe('archived')

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, inArray, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, inArray, isNotNull, isNull, ne, or, type SQL, sql } from 'drizzle-orm'
 import { type ConversationAction, type ConversationFilter, placeOf } from '#domain/agent/conversations/list.ts'
 import { type AgentSession, LiveRunStatuses } from '#domain/agent/conversations/records.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -64,8 +64,25 @@ const runStates: Record<AgentSession['runState'], SQL> = {
 /** Steps of the tax portal, which shows them itself. */
 const unlisted = 'tax-correction-visual'
 
+/** Pinned conversations stand above all folders. */
+const standsIn = (folder: string) =>
+  folder === 'none'
+    ? or(agentSessions.pinned, isNull(agentSessions.folderId))
+    : and(eq(agentSessions.pinned, false), eq(agentSessions.folderId, folder))
+
+/** How many of a person's conversations stand in each folder; under null those that are in none. */
+export async function countsByFolder(db: Db, { userId }: Person): Promise<Map<string | null, number>> {
+  const { folderId, pinned, status, activeModule } = agentSessions
+  const rows = await db
+    .select({ folderId, count: count() })
+    .from(agentSessions)
+    .where(and(eq(agentSessions.userId, userId), eq(status, 'active'), eq(pinned, false), ne(activeModule, unlisted)))
+    .groupBy(folderId)
+  return new Map(rows.map((row) => [row.folderId, row.count]))
+}
+
 export async function pageOfConversations(db: Db, { userId }: Person, filter: ConversationFilter) {
-  const { page_size: pageSize, search, source, run_state: runState, cursor } = filter
+  const { page_size: pageSize, search, source, run_state: runState, folder_id: folder, cursor } = filter
   const names = sql`concat_ws(' ', ${agentSessions.customName}, ${agentSessions.sessionName})`
   const order = sql`${agentSessions.pinned}, ${agentSessions.lastActivityAt}, ${agentSessions.id}`
   const found = await listed(db)
@@ -77,6 +94,7 @@ export async function pageOfConversations(db: Db, { userId }: Person, filter: Co
         search ? contains(names, search) : undefined,
         source && eq(agentSessions.source, source),
         runState && runStates[runState],
+        folder ? standsIn(folder) : undefined,
         cursor && sql`(${order}) < (${cursor[0]}::boolean, ${cursor[1]}::timestamptz, ${cursor[2]}::uuid)`,
       ),
     )

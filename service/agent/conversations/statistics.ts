@@ -19,7 +19,7 @@ export async function statisticsOf(
   sessionId: string,
   chatId: string | undefined,
   limit: number,
-): Promise<SessionStats> {
+): Promise<Omit<SessionStats, 'session_name'>> {
   const [{ messages, answers, characters, bytes } = { messages: 0, answers: 0, characters: 0, bytes: 0 }] = await db
     .select({
       messages: sql<number>`count(*)::int`,

@@ -10,7 +10,7 @@ import {
 import { type AgentScope, useAgentScope } from '../local/scope.ts'
 import { archiveLocalSession, deleteLocalSession, findLocalSession, restoreLocalSession } from '../local/sessions.ts'
 import { isLocalSession } from './chats.ts'
-import { folderFamily, sessionFamily } from './list.ts'
+import { sessionFamily } from './list.ts'
 
 const unknown = '本地会话不存在'
 const onThisMachine = { archive: archiveLocalSession, restore: restoreLocalSession, delete: deleteLocalSession }
@@ -103,14 +103,12 @@ export const useMoveAgentSession = () =>
     refreshes,
   })
 
-const both = [folderFamily, sessionFamily]
-
 export const useCreateSessionFolder = () =>
   useWrite(sessionFoldersApi.create, {
     action: '新建文件夹',
     done: '已创建文件夹',
     more: ({ folder }) => folder.name,
-    refreshes: both,
+    refreshes,
   })
 
 export const useUpdateSessionFolder = () =>
@@ -118,7 +116,7 @@ export const useUpdateSessionFolder = () =>
     action: '重命名文件夹',
     done: '已重命名文件夹',
     more: '文件夹名称已更新',
-    refreshes: both,
+    refreshes,
   })
 
 export const useDeleteSessionFolder = () =>
@@ -126,5 +124,5 @@ export const useDeleteSessionFolder = () =>
     action: '删除文件夹',
     done: '已删除文件夹',
     more: '其中的会话已移至未分类',
-    refreshes: both,
+    refreshes,
   })

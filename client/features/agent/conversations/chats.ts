@@ -5,12 +5,13 @@ import { onRealtimeMessage } from '#client/shell/notifications/realtime-socket.t
 import { agentSessionsApi } from '#domain/agent/api.ts'
 import { type AgentMessage, normalizeAgentRun, type RetriedQuestion } from '#domain/agent/conversations/records.ts'
 import { failureFrom } from '#domain/failures.ts'
-import { followLocalRun, reasonToKeepChat } from '../local/runs.ts'
+import { followLocalRun, localMessages, reasonToKeepChat } from '../local/runs.ts'
 import { reopenDraft } from '../state/drafts.ts'
 import {
   agentState,
   changeDraft,
   leaveConversation,
+  moveDraft,
   openConversation,
   setAgentState,
   useAgentState,
@@ -28,10 +29,18 @@ const cloudSession = (reason: string): string => {
   return sessionId
 }
 
+function openLocalSession(sessionId: string): boolean {
+  const messages = localMessages(sessionId)
+  leaveConversation(messages ? { sessionId, messages } : { error: notPossible('本地会话不存在') })
+  if (messages) followLocalRun()
+  return messages !== undefined
+}
+
 /** True once the conversation is open with its history. */
 export async function switchToSession(sessionId: string, chatId?: string): Promise<boolean> {
   const now = agentState()
   if (now.sessionId === sessionId && (!chatId || now.chatId === chatId) && now.history === 'ready') return true
+  if (isLocalSession(sessionId)) return openLocalSession(sessionId)
   leaveConversation({ sessionId, chatId: chatId || null, history: 'loading' })
   const left = openConversation()
   try {
@@ -40,6 +49,8 @@ export async function switchToSession(sessionId: string, chatId?: string): Promi
       query: { chat: chatId || undefined },
     })
     if (left.aborted) return false
+    // Typed before it was known which chat this is.
+    if (!chatId) moveDraft({ sessionId, chatId: null }, { sessionId, chatId: session.chatId })
     setAgentState({
       chatId: session.chatId,
       chats: session.chats,
@@ -56,9 +67,13 @@ export async function switchToSession(sessionId: string, chatId?: string): Promi
   } catch (error) {
     if (left.aborted) return false
     console.error('[Agent Chat] Error loading session history:', error)
-    // Nothing can be asked where nothing is any more.
-    if (failureFrom(error).status === 404) leaveConversation({ error: error as Error })
-    else setAgentState({ history: 'failed' })
+    if (failureFrom(error).status === 404) {
+      // Nothing can be asked where nothing is any more; what was typed for it begins a new conversation.
+      moveDraft(agentState(), { sessionId: null, chatId: null })
+      leaveConversation({ error: error as Error })
+    } else {
+      setAgentState({ history: 'failed' })
+    }
     return false
   }
 }

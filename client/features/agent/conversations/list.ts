@@ -10,16 +10,18 @@ import { type AgentScope, useAgentScope } from '../local/scope.ts'
 import { listLocalSessions } from '../local/sessions.ts'
 import { isLocalSession } from './chats.ts'
 
+/** The conversations, their folders, and what is told of each. */
 export const sessionFamily = 'agent-sessions'
-export const folderFamily = 'agent-session-folders'
 
 interface SessionFilters {
   search?: string
   source?: AgentSession['source'] | 'all'
   runState?: AgentSession['runState'] | 'all'
+  /** Only those of this folder; `none` for all others. */
+  folderId?: string | undefined
 }
 
-interface Wanted extends Required<SessionFilters> {
+interface Wanted extends Required<Omit<SessionFilters, 'folderId'>>, Pick<SessionFilters, 'folderId'> {
   state: AgentSession['status']
   scope: AgentScope | null
   jurisdiction: AgentSession['jurisdiction']
@@ -29,7 +31,8 @@ const known = (values: readonly unknown[]): AgentSession[] =>
   values.map((value) => normalizeAgentSession(value, new Date())).filter((session) => session !== undefined)
 
 /** Conversations that stand on this machine, as far as they are asked for. */
-function localEntries({ scope, state, search, source, runState, jurisdiction }: Wanted): AgentSession[] {
+function localEntries({ scope, state, search, source, runState, folderId, jurisdiction }: Wanted): AgentSession[] {
+  if (folderId && folderId !== 'none') return []
   const text = search.trim().toLowerCase()
   return known(listLocalSessions(scope, state))
     .map((session) => ({ ...(jurisdiction && { jurisdiction }), ...session }))
@@ -42,7 +45,7 @@ function localEntries({ scope, state, search, source, runState, jurisdiction }: 
 }
 
 async function pageOf(wanted: Wanted, cursor: string | null, signal: AbortSignal) {
-  const { state, search, source, runState } = wanted
+  const { state, search, source, runState, folderId } = wanted
   const { items, pagination } = await call(agentSessionListApi.list, {
     signal,
     query: {
@@ -51,6 +54,7 @@ async function pageOf(wanted: Wanted, cursor: string | null, signal: AbortSignal
       search: search.trim() || undefined,
       source: source === 'all' ? undefined : source,
       run_state: runState === 'all' ? undefined : runState,
+      folder_id: folderId,
       sort: 'activity',
       direction: 'desc',
       cursor: cursor ?? undefined,
@@ -67,17 +71,18 @@ async function pageOf(wanted: Wanted, cursor: string | null, signal: AbortSignal
  */
 export function useAgentSessions(
   state: AgentSession['status'] = 'active',
-  { search = '', source = 'all', runState = 'all' }: SessionFilters = {},
+  { search = '', source = 'all', runState = 'all', folderId }: SessionFilters = {},
+  isNeeded = true,
 ) {
   const scope = useAgentScope()
   const jurisdiction = useWorkspace().currentWorkspace?.jurisdiction_profile.jurisdiction
-  const wanted: Wanted = { scope, state, search, source, runState, jurisdiction }
+  const wanted: Wanted = { scope, state, search, source, runState, folderId, jurisdiction }
   const { data, ...query } = useInfiniteQuery({
-    queryKey: [sessionFamily, scope?.workspaceId, scope?.userId, state, search, source, runState],
+    queryKey: [sessionFamily, scope?.workspaceId, scope?.userId, state, search, source, runState, folderId],
     queryFn: ({ pageParam, signal }) => pageOf(wanted, pageParam, signal),
     initialPageParam: null as string | null,
     getNextPageParam: ({ nextCursor }) => nextCursor,
-    enabled: scope !== null,
+    enabled: scope !== null && isNeeded,
     retry: 1,
     staleTime: 30_000,
     placeholderData: (previous, before) => (before?.queryKey[3] === state ? keepPrevious(previous, before) : undefined),
@@ -87,6 +92,7 @@ export function useAgentSessions(
 }
 
 export function useAgentSessionFolders() {
-  const { data, ...query } = useRead(folderFamily, sessionFoldersApi.list)
-  return { ...query, data: data?.folders.map(normalizeSessionFolder).filter((folder) => folder !== undefined) }
+  const { data, ...query } = useRead(sessionFamily, sessionFoldersApi.list)
+  const folders = data?.folders.map(normalizeSessionFolder).filter((folder) => folder !== undefined)
+  return { ...query, data: folders, unfiledCount: data?.unfiled_count ?? 0 }
 }

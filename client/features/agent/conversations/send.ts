@@ -17,7 +17,15 @@ import type { StoredFile } from '#domain/files.ts'
 import { askLocally, cancelLocalRun, isFollowedLocally } from '../local/runs.ts'
 import { prefersStreaming } from '../preferences.ts'
 import { applyDraftFromReply } from '../state/drafts.ts'
-import { adopt, agentState, changeMessage, openConversation, setAgentState, upsertRun } from '../state/state.ts'
+import {
+  adopt,
+  agentState,
+  changeMessage,
+  keyOfPlace,
+  openConversation,
+  setAgentState,
+  upsertRun,
+} from '../state/state.ts'
 import { answerWriter, completed } from './answer.ts'
 import { readAgentStream, streamTimedOut } from './read-stream.ts'
 import { cancelRun, pause, recoverRuns, showRun } from './runs.ts'
@@ -37,6 +45,8 @@ export interface Question {
 interface Sending {
   /** The key of the send is the run's id: it can be stopped before anything has come back. */
   runId: string
+  /** The conversation in which it was asked. */
+  place: string
   question: string
   context: AgentRuntimeContext
   stop: AbortController
@@ -47,13 +57,22 @@ interface Sending {
 }
 let sending: Sending | undefined
 
-/** A question of which nobody knows whether it arrived keeps its key: sent again, it is asked once. */
-const nothingUnsure = { content: '', runId: '' }
-let unsure = nothingUnsure
+/**
+ * The last question of each conversation, until somebody knows whether it has arrived: sent again, it keeps its key and
+ * is asked once.
+ */
+const unsure = new Map<string, { content: string; runId: string }>()
 
-function keyFor(content: string): string {
-  if (unsure.content !== content) unsure = { content, runId: crypto.randomUUID() }
-  return unsure.runId
+function keyFor(place: string, content: string): string {
+  const before = unsure.get(place)
+  if (before?.content === content) return before.runId
+  const runId = crypto.randomUUID()
+  unsure.set(place, { content, runId })
+  return runId
+}
+
+function settle({ place, runId }: Sending): void {
+  if (unsure.get(place)?.runId === runId) unsure.delete(place)
 }
 
 function reasonNotToSend(asked: Question, { agent_source: source }: AgentRuntimeContext): string | undefined {
@@ -76,12 +95,12 @@ export async function send(asked: Question, context: AgentRuntimeContext): Promi
   }
   if (context.agent_source === 'local') return askLocally(asked.question, context.mode)
   const { question, attachments = [], structuredInput } = asked
-  const { sessionId, chatId } = agentState()
+  const place = keyOfPlace(agentState())
   const { skills } = context.context_envelope
   const isStreamed = !structuredInput && attachments.length === 0 && (prefersStreaming() || skills.length > 0)
-  const runId = keyFor(JSON.stringify([sessionId, chatId, question, attachments, structuredInput]))
+  const runId = keyFor(place, JSON.stringify([question, attachments, structuredInput]))
   const left = openConversation()
-  const sent: Sending = { runId, question, context, stop: new AbortController(), left, isTaken: false }
+  const sent: Sending = { runId, place, question, context, stop: new AbortController(), left, isTaken: false }
   sending = sent
   showQuestion(sent, attachments, isStreamed)
   setAgentStreamActive(isStreamed)
@@ -89,9 +108,9 @@ export async function send(asked: Question, context: AgentRuntimeContext): Promi
     await (isStreamed ? streamAnswer(sent, bodyOf(asked, sent)) : awaitAnswer(sent, bodyOf(asked, sent)))
     return true
   } catch (error) {
-    return left.aborted || (await breakOff(error, sent))
+    return await breakOff(error, sent)
   } finally {
-    if (sent.isTaken) unsure = nothingUnsure
+    if (sent.isTaken) settle(sent)
     if (sending === sent) {
       sending = undefined
       setAgentStreamActive(false)
@@ -150,10 +169,9 @@ function bodyOf(asked: Question, { runId, context }: Sending) {
 }
 type Body = ReturnType<typeof bodyOf>
 
-const signalOf = ({ stop, left }: Sending) => AbortSignal.any([stop.signal, left])
-
+/** Whoever leaves the conversation lets the answer go, but not the question: it arrives, or comes back to them. */
 const wayOf = (sent: Sending) => ({
-  signal: signalOf(sent),
+  signal: sent.stop.signal,
   retry: false,
   headers: { 'Idempotency-Key': sent.runId },
 })
@@ -163,7 +181,7 @@ async function streamAnswer(sent: Sending, body: Body): Promise<void> {
   // The service begins to answer only what it has stored.
   sent.isTaken = true
   const answer = answerWriter(sent.runId)
-  await readAgentStream(response, answer.write, { signal: signalOf(sent) })
+  await readAgentStream(response, answer.write, { signal: AbortSignal.any([sent.stop.signal, sent.left]) })
   if (!answer.isDone()) throw new Error('Agent stream ended before completion')
 }
 
@@ -187,10 +205,10 @@ async function breakOff(error: unknown, sent: Sending): Promise<boolean> {
   const { runId, stop, left } = sent
   const isStopped = stop.signal.aborted || failureFrom(error).code === runCancelled
   const run = sent.isTaken || isStopped ? undefined : await storedRun(runId, error)
-  if (left.aborted) return true
   sent.isTaken ||= isStopped || run !== undefined
+  if (isRefusal(error)) settle(sent)
+  if (left.aborted) return sent.isTaken
   if (!sent.isTaken) {
-    if (isRefusal(error)) unsure = nothingUnsure
     setAgentState(({ messages }) => ({
       messages: messages.filter((message) => message.run_id !== runId),
       error: error instanceof Error ? error : new Error(String(error)),

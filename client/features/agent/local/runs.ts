@@ -31,6 +31,13 @@ function presentScope(): AgentScope | null {
   return userId && scope?.workspaceId ? { userId, workspaceId: scope.workspaceId } : null
 }
 
+/** What was said in a conversation that stands on this machine alone; its turns have no runs to be known by. */
+export const localMessages = (id: string): AgentMessage[] | undefined =>
+  findLocalSession(presentScope(), id)?.messages.map((message, place) => ({
+    run_id: `${id} ${Math.floor(place / 2)}`,
+    ...message,
+  }))
+
 let stopListening = () => {}
 function followScope(): void {
   const scope = presentScope()
@@ -156,7 +163,7 @@ export async function askLocally(question: string, mode: AgentMode): Promise<boo
   const scope = presentScope()
   const left = openConversation()
   const isReady = scope && (await isExecutorReady(scope))
-  if (left.aborted) return true
+  if (left.aborted) return false
   const { sessionId, chatId, isLoading } = agentState()
   const isBusy = useLocalRuns.getState().some((run) => isUnderWay(run) && isOfChat(sessionId, chatId)(run))
   if (!scope || !isReady || isLoading || isBusy) {

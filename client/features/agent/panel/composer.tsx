@@ -10,9 +10,10 @@ import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { type AgentMode, MostAttachments } from '#domain/agent/conversations/records.ts'
 import type { PageDescriptor } from '#domain/agent/page/page-context.ts'
 import { attachFiles } from '../conversations/attachments.ts'
+import { canSendDraft, isUploading, sendDraft } from '../conversations/send-draft.ts'
 import { capturePageSnapshot } from '../page/page-snapshot.ts'
 import { useAgentRuntime } from '../runtime.ts'
-import { agentState, type ComposerDraft, changeDraft, draftIn, useAgentState } from '../state/state.ts'
+import { type ComposerDraft, draftIn, useAgentState } from '../state/state.ts'
 import { failureText } from '../state/use-act.ts'
 import { AgentModeSelect } from './agent-mode-select.tsx'
 import { AttachButton, ComposerAttachments } from './composer-attachments.tsx'
@@ -27,9 +28,7 @@ const placeholders: Record<AgentMode, string> = {
   agent: '描述需要执行的任务…',
 }
 
-type Sent = Pick<ComposerDraft, 'text' | 'attachments'>
-
-function questionIn({ text, attachments }: Sent): string {
+function questionIn({ text, attachments }: ComposerDraft): string {
   const isWorkbook = attachments.some(({ name }) => name.toLowerCase().endsWith('.xlsx'))
   return text.trim() || (isWorkbook ? '请读取并分析这份工作簿' : '请分析这些附件')
 }
@@ -47,38 +46,24 @@ function usePromptFocus(isReady: boolean) {
   return prompt
 }
 
-/** What wasn't taken comes back, unless something else stands there by then. */
-function putBack(draft: Sent, place: Parameters<typeof changeDraft>[1] & object): void {
-  const now = draftIn({ ...place, drafts: agentState().drafts })
-  changeDraft(
-    { text: now.text || draft.text, attachments: now.attachments.length > 0 ? now.attachments : draft.attachments },
-    place,
-  )
-}
-
 export function Composer({ page, isReady }: { page: PageDescriptor | null; isReady: boolean }) {
   const setMode = usePageAssistantDockStore((state) => state.setMode)
-  const { composerDraft, composerAttachments, isLoading, isChatReadOnly, history, ...runtime } = useAgentRuntime()
+  const { composerDraft, composerAttachments, isLoading, isChatReadOnly, ...runtime } = useAgentRuntime()
   const { allowsEnterSubmit, compositionHandlers } = useImeEnterGuard()
   const prompt = usePromptFocus(isReady)
   const mode = runtime.modeForSurface('copilot')
-  const isFilled = composerDraft.trim() !== '' || composerAttachments.length > 0
   const uploads = useAgentState((state) => draftIn(state).uploads)
-  const isUploading = uploads.some(({ error }) => !error)
-  const canSend = isFilled && isReady && !isLoading && !isUploading && !isChatReadOnly && history === 'ready'
+  const hasUploads = useAgentState(isUploading)
+  const canSend = useAgentState(canSendDraft) && isReady
 
   async function send(event: FormEvent) {
     event.preventDefault()
     if (!canSend) return
-    const { sessionId, chatId } = runtime
-    const draft = { text: composerDraft, attachments: composerAttachments }
-    changeDraft({ text: '', attachments: [] })
-    const isTaken = await runtime.sendMessageForSurface('copilot', {
+    await sendDraft('copilot', (draft) => ({
       question: questionIn(draft),
       attachments: draft.attachments,
       pageContext: page && { ...page, pageSnapshot: capturePageSnapshot(page) },
-    })
-    if (!isTaken) putBack(draft, { sessionId, chatId })
+    }))
   }
   const isFull = composerAttachments.length + uploads.length >= MostAttachments
   function paste(event: ClipboardEvent) {
@@ -109,7 +94,7 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
       {LocalControls && <LocalControls disabled={!isReady || isLoading} />}
       <ComposerAttachments />
       <div className="flex items-center gap-2">
-        <AttachButton isLocked={!isReady || isLoading || isUploading || isChatReadOnly || isFull} />
+        <AttachButton isLocked={!isReady || isLoading || hasUploads || isChatReadOnly || isFull} />
         <Input
           ref={prompt}
           name="agent-dock-prompt"

@@ -7,7 +7,6 @@ import { useFileDrop } from '#client/ui/use-file-drop.ts'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { PageDescriptor } from '#domain/agent/page/page-context.ts'
 import { attachFiles } from '../conversations/attachments.ts'
-import { switchToSession } from '../conversations/chats.ts'
 import { setModeForSurface } from '../page/surroundings.ts'
 import { usePageContext } from '../page/use-page-context.ts'
 import { useOpenRuntime } from '../runtime.ts'
@@ -17,6 +16,7 @@ import { AgentChatTabs } from './chat-tabs.tsx'
 import { Composer } from './composer.tsx'
 import { DockHeader } from './dock-header.tsx'
 import { Messages } from './messages.tsx'
+import { useWantedSession } from './use-wanted-session.ts'
 
 /** In the panel people ask in the way that they chose there; true once everything is theirs. */
 function useCopilot(): boolean {
@@ -27,16 +27,6 @@ function useCopilot(): boolean {
     if (isOpen) setModeForSurface('copilot', mode)
   }, [isOpen, mode])
   return isOpen && present === mode
-}
-
-/** Somebody comes from the news of an answer that they hadn't waited for. */
-function useWantedSession(isReady: boolean): void {
-  const { wantedSession, sessionShown } = usePageAssistantDockStore()
-  useEffect(() => {
-    if (!isReady || !wantedSession) return
-    sessionShown()
-    void switchToSession(wantedSession)
-  }, [isReady, wantedSession, sessionShown])
 }
 
 /** Closing the panel leads back to where somebody was, unless they have gone on elsewhere. */

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { dockDrag, usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
+import { useAddress } from '#client/shell/address.tsx'
+import { dockDrag, isDockAllowedOnPath, usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { useDockPreferences } from '#client/shell/assistant/use-dock-preferences.ts'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
@@ -19,16 +20,19 @@ function Assistant() {
   const isLoaded = useDockPreferences(useAgentRuntimeScope())
   const isMobile = useIsMobile()
   const isDragged = useDockDrag()
+  const isAllowed = isDockAllowedOnPath(useAddress().pathname)
   useEffect(() => {
     const toggle = (event: KeyboardEvent) => {
       if (!(event.metaKey || event.ctrlKey) || !event.shiftKey || event.key.toLowerCase() !== 'a') return
       event.preventDefault()
       const dock = usePageAssistantDockStore.getState()
-      dock.setOpen(!dock.open)
+      if (isAllowed) dock.setOpen(!dock.open)
+      else dock.summon()
     }
     window.addEventListener('keydown', toggle)
     return () => window.removeEventListener('keydown', toggle)
-  }, [])
+  }, [isAllowed])
+  if (!isAllowed) return null
   if (open && isLoaded) return <PageAssistantDock />
   return isDragged && !isMobile && <DockDropZone />
 }

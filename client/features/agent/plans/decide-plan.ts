@@ -1,8 +1,11 @@
 import { cancelPlan, confirmPlan } from '#client/core/plans.ts'
+import { notPossible } from '#client/core/request/api-error.ts'
 import { actionPlanFromToolResult } from '#domain/agent/conversations/records.ts'
+import { isOutdated } from '#domain/agent/drafts/draft-plans.ts'
+import type { BookkeepingDraftSession } from '#domain/agent/drafts/drafts.ts'
 import { type ActionPlan, supersededPlan } from '#domain/agent/plans/plans.ts'
 import { openAgain } from '../conversations/chats.ts'
-import { settleDraftOf } from '../state/drafts.ts'
+import { settleDraftOf, updateBookkeepingDraftSession } from '../state/drafts.ts'
 import { agentState, setAgentState, showPlan } from '../state/state.ts'
 
 /** Answers with the plan as it stands afterwards; every message that shows it follows. */
@@ -22,7 +25,21 @@ export async function decidePlan(id: string, decide: (id: string) => Promise<Act
   }
 }
 
+const outdatedPlans = (drafts: readonly BookkeepingDraftSession[]): string[] =>
+  agentState().messages.flatMap(({ actionPlan: plan }) =>
+    plan && drafts.some((draft) => isOutdated(plan, draft)) ? [plan.id] : [],
+  )
+
+/** What was changed is kept in any case; a plan that says otherwise is taken back. */
+export async function saveDraftEdits(session: BookkeepingDraftSession): Promise<void> {
+  updateBookkeepingDraftSession(session)
+  for (const id of outdatedPlans([session])) await cancelActionPlan(id)
+}
+
 export async function confirmActionPlan(id: string): Promise<void> {
+  if (outdatedPlans(agentState().bookkeepingDrafts).includes(id)) {
+    throw notPossible('草稿在此方案之后有修改，请展开填写并重新校验')
+  }
   try {
     await decidePlan(id, confirmPlan)
   } catch (error) {

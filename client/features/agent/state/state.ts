@@ -51,6 +51,8 @@ export interface ComposerDraft {
   text: string
   attachments: readonly StoredFile[]
   uploads: readonly Upload[]
+  /** What the review of an attached contract should look at besides. */
+  reviewFocus: string
 }
 
 export interface AgentState extends Conversation {
@@ -155,34 +157,57 @@ export function upsertRun(run: AgentRun): void {
   }))
 }
 
-type Place = Pick<AgentState, 'sessionId' | 'chatId'>
+export type Place = Pick<AgentState, 'sessionId' | 'chatId'>
 
-const draftKey = ({ sessionId, chatId }: Place): string => JSON.stringify([sessionId, chatId])
+/** By which what belongs to a conversation is kept. */
+export const keyOfPlace = ({ sessionId, chatId }: Place): string => JSON.stringify([sessionId, chatId])
 
-const emptyDraft: ComposerDraft = { text: '', attachments: [], uploads: [] }
+const emptyDraft: ComposerDraft = { text: '', attachments: [], uploads: [], reviewFocus: '' }
 export const draftIn = (state: Place & Pick<AgentState, 'drafts'>): ComposerDraft =>
-  state.drafts[draftKey(state)] ?? emptyDraft
+  state.drafts[keyOfPlace(state)] ?? emptyDraft
 
 export function changeDraft(change: Partial<ComposerDraft>, place: Place = agentState()): void {
-  const key = draftKey(place)
+  const key = keyOfPlace(place)
   setAgentState(({ drafts: { [key]: before = emptyDraft, ...others } }) => {
     const draft = { ...before, ...change }
-    const isEmpty = !draft.text && draft.attachments.length + draft.uploads.length === 0
+    const isEmpty = !draft.text && !draft.reviewFocus && draft.attachments.length + draft.uploads.length === 0
     return { drafts: isEmpty ? others : { ...others, [key]: draft } }
   })
 }
 
+/** Puts what was written before what stands there by now; neither of them goes. */
+export function putBack(draft: ComposerDraft, place: Place): void {
+  const now = draftIn({ ...place, drafts: agentState().drafts })
+  const lines = (one: string, other: string) => [one, other].filter(Boolean).join('\n')
+  changeDraft(
+    {
+      text: lines(draft.text, now.text),
+      attachments: [...draft.attachments, ...now.attachments],
+      uploads: [...draft.uploads, ...now.uploads],
+      reviewFocus: lines(draft.reviewFocus, now.reviewFocus),
+    },
+    place,
+  )
+}
+
+export function moveDraft(from: Place, to: Place): void {
+  const draft = draftIn({ ...from, drafts: agentState().drafts })
+  if (draft === emptyDraft || keyOfPlace(from) === keyOfPlace(to)) return
+  changeDraft(emptyDraft, from)
+  putBack(draft, to)
+}
+
 /** Ids come with the first answer; what is being typed meanwhile goes along. */
 export function adopt(place: { sessionId: string; chatId: string }): void {
-  const before = agentState()
-  const typed = draftIn(before)
+  moveDraft(agentState(), place)
   setAgentState(({ chats }) => ({
     ...place,
     chats: chats.some(({ id }) => id === place.chatId)
       ? chats
       : [...chats, { id: place.chatId, title: null, status: 'active' }],
   }))
-  if (draftKey(before) === draftKey(place) || typed === emptyDraft) return
-  changeDraft(emptyDraft, before)
-  if (draftIn(agentState()) === emptyDraft) changeDraft(typed)
 }
+
+/** A closed chat can be read only. */
+export const isReadOnly = ({ chats, chatId }: Pick<AgentState, 'chats' | 'chatId'>): boolean =>
+  chats.some(({ id, status }) => id === chatId && status !== 'active')

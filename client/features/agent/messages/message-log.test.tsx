@@ -4,8 +4,8 @@ import { createRoot } from 'react-dom/client'
 import { expect, it, vi } from 'vitest'
 import '#client/core/testing/browser.ts'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
+import { Messages } from '../panel/messages.tsx'
 import { setAgentState } from '../state/state.ts'
-import { Messages } from './messages.tsx'
 
 const messages = Array.from({ length: 100 }, (_, place): AgentMessage => {
   const role = place % 2 === 0 ? 'user' : 'assistant'

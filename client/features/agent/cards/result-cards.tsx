@@ -1,0 +1,192 @@
+import { memo, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useWrite } from '#client/core/query/use-write.ts'
+import { useToday } from '#client/core/today.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useInitializeYearPeriods } from '#client/features/period/index.ts'
+import { ExternalLink } from '#client/shell/external-link.tsx'
+import { hasPage } from '#client/shell/pages.ts'
+import { ComplianceEvidencePanel } from '#client/ui/compliance-evidence-panel.tsx'
+import { agentChatApi } from '#domain/agent/api.ts'
+import { hasRunProgressDetail } from '#domain/agent/conversations/progress.ts'
+import type { AgentMessage, AgentSurface } from '#domain/agent/conversations/records.ts'
+import type { ActionPlan } from '#domain/agent/plans/plans.ts'
+import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
+import { yearOf } from '#domain/dates.ts'
+import { complianceApi } from '#domain/legal/questions/api.ts'
+import { accountingPeriodsApi } from '#domain/period/api.ts'
+import { ActionPlanCard } from '../plans/action-plan-card.tsx'
+import { cancelActionPlan, confirmActionPlan, saveDraftEdits } from '../plans/decide-plan.ts'
+import { confirmBookkeepingDraftSession, validateBookkeepingDraftSession } from '../plans/validate-drafts.ts'
+import { useAgentState } from '../state/state.ts'
+import { BookkeepingSlotForm } from './bookkeeping-slot-form.tsx'
+import { type AgentResultCard, buildResultCards, type VoucherDraftCardData } from './build-result-cards.ts'
+import { ContractReviewCard } from './contract-review-card.tsx'
+import { requestVoucherCompletion, submitSlotValues } from './follow-ups.ts'
+import { QueryCard } from './query-card.tsx'
+import { RunPanel } from './run-panel.tsx'
+import { useDraftOf, useIsNewest } from './use-answer.ts'
+import { VoucherDraftCard } from './voucher-draft-card.tsx'
+import { VoucherDraftFillDialog } from './voucher-draft-fill-dialog.tsx'
+
+interface ResultCardsProps {
+  message: AgentMessage
+  /** From where its forms ask on. */
+  surface?: AgentSurface
+  /** Shows all lines of the draft and why they are so. */
+  onInspectVoucher?: (message: AgentMessage) => void
+  /** Shows the whole report of a contract's review. */
+  onInspectContract?: (message: AgentMessage) => void
+}
+
+/** What an answer has produced beside its text. The cards act on the open conversation by themselves. */
+export const ResultCards = memo(function ResultCards({ message, ...on }: ResultCardsProps) {
+  const cards = buildResultCards(message)
+  const hasRun = message.context_mode !== undefined || hasRunProgressDetail(message.structured_events)
+  if (cards.length === 0 && !hasRun) return null
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for controls
+    <div role="group" aria-label="Agent 结果" className="grid min-w-0 grid-cols-1 gap-2">
+      {hasRun && <RunPanel message={message} />}
+      {cards.map((card) => (
+        <ResultCard key={card.id} card={card} cards={cards} message={message} {...on} />
+      ))}
+    </div>
+  )
+})
+
+interface ResultCardProps extends ResultCardsProps {
+  card: AgentResultCard
+  cards: readonly AgentResultCard[]
+}
+
+function ResultCard({ card, cards, message, surface = 'workspace', ...on }: ResultCardProps) {
+  switch (card.kind) {
+    case 'voucher_draft':
+      return <Draft card={card} message={message} surface={surface} hasSlotForm={asksMore(cards)} {...on} />
+    case 'action_plan':
+      return message.actionPlan?.id === card.actionPlanId ? <Plan plan={message.actionPlan} /> : null
+    case 'bookkeeping_slot_form':
+      return asksMore(cards) ? <SlotForm card={card} message={message} surface={surface} /> : null
+    case 'contract_review':
+      return (
+        <ContractReviewCard card={card} onInspect={on.onInspectContract && (() => on.onInspectContract?.(message))} />
+      )
+    case 'legal_sources':
+      return <Sources sources={card.sources} diagnosticId={card.diagnosticId} />
+    case 'query_result':
+      return <QueryCard card={card} />
+  }
+}
+
+const inDraftCard = ['entry_date', 'description', 'attachment_count']
+
+/** One form is enough for an answer: the draft's own, as long as nothing else is asked for. */
+function asksMore(cards: readonly AgentResultCard[]): boolean {
+  const draft = cards.find((card) => card.kind === 'voucher_draft')
+  const form = cards.find((card) => card.kind === 'bookkeeping_slot_form')
+  if (!form) return false
+  return draft?.voucherCount !== 1 || form.fields.some(({ name }) => !inDraftCard.includes(name))
+}
+
+interface DraftProps extends ResultCardsProps {
+  card: VoucherDraftCardData
+  surface: AgentSurface
+  hasSlotForm: boolean
+}
+
+function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftProps) {
+  const { may } = usePermissions()
+  const navigate = useNavigate()
+  const isNewest = useIsNewest(message)
+  const isBusy = useAgentState((state) => state.isLoading)
+  const draft = useDraftOf(message)
+  const [isOpen, setOpen] = useState(false)
+  const { actionPlan: plan } = message
+  // What has come of it stands in the plan's own card.
+  if (plan?.status === 'completed' && !draft?.entries.some(({ entryNumber }) => !entryNumber)) return null
+  const canAddInvoice = isNewest && hasPage('/invoices/new') && may(businessVatInvoicesApi.create)
+  const canComplete = isNewest && !hasSlotForm && may(agentChatApi.send)
+  return (
+    <>
+      <VoucherDraftCard
+        card={card}
+        isBusy={isBusy}
+        hasPendingActionPlan={plan?.status === 'pending'}
+        onInspect={onInspectVoucher && (() => onInspectVoucher(message))}
+        onCompleteInformation={canComplete ? (values) => void requestVoucherCompletion(surface, values) : undefined}
+        onOpenWorkspace={draft && (() => setOpen(true))}
+        onOpenInvoiceEntry={canAddInvoice ? () => void navigate('/invoices/new') : undefined}
+      />
+      {draft && (
+        <VoucherDraftFillDialog
+          open={isOpen}
+          session={draft}
+          onOpenChange={setOpen}
+          onSessionChange={saveDraftEdits}
+          onValidate={validateBookkeepingDraftSession}
+          onConfirm={confirmBookkeepingDraftSession}
+        />
+      )}
+    </>
+  )
+}
+
+function Plan({ plan }: { plan: ActionPlan }) {
+  const { may } = usePermissions()
+  const { currentWorkspace: company } = useWorkspace()
+  const thisYear = yearOf(useToday())
+  const isDeciding = useAgentState((state) => state.pendingActionPlanId === plan.id)
+  const { mutate } = useInitializeYearPeriods()
+  const initialize = (year?: string) => {
+    if (!company) return
+    mutate({ workspaceId: company.id, year: Number(year ?? thisYear), taxpayerType: company.taxpayer_type })
+  }
+  return (
+    <ActionPlanCard
+      actionPlan={plan}
+      isPending={isDeciding}
+      onConfirm={confirmActionPlan}
+      onCancel={cancelActionPlan}
+      {...(may(accountingPeriodsApi.createYear) && { onInitializePeriod: initialize })}
+    />
+  )
+}
+
+interface SlotFormProps {
+  card: Extract<AgentResultCard, { kind: 'bookkeeping_slot_form' }>
+  message: AgentMessage
+  surface: AgentSurface
+}
+
+function SlotForm({ card: { fields, prompt }, message, surface }: SlotFormProps) {
+  const { may } = usePermissions()
+  const isNewest = useIsNewest(message)
+  const isBusy = useAgentState((state) => state.isLoading)
+  if (!isNewest || !may(agentChatApi.send)) return null
+  return (
+    <BookkeepingSlotForm
+      fields={fields}
+      prompt={prompt}
+      isBusy={isBusy}
+      onSubmit={(values) => void submitSlotValues(surface, values)}
+    />
+  )
+}
+
+function Sources(shown: Pick<Extract<AgentResultCard, { kind: 'legal_sources' }>, 'sources' | 'diagnosticId'>) {
+  const { may } = usePermissions()
+  const { mutateAsync } = useWrite(complianceApi.feedback, {
+    action: '提交证据反馈',
+    done: '感谢反馈，已用于改进知识质量',
+  })
+  const send = (id: string, body: Parameters<typeof mutateAsync>[0]['body']) => mutateAsync({ params: { id }, body })
+  return (
+    <ComplianceEvidencePanel
+      {...shown}
+      Link={ExternalLink}
+      onFeedback={may(complianceApi.feedback) ? send : undefined}
+    />
+  )
+}

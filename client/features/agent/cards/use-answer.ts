@@ -1,0 +1,26 @@
+import type { AgentMessage } from '#domain/agent/conversations/records.ts'
+import { type AgentState, useAgentState } from '../state/state.ts'
+
+/** Ends of a question that has got no answer: whatever was there before still holds. */
+const unanswered = ['streaming', 'local-opencode', 'cancelled', 'interrupted', 'timed-out']
+
+const newestAnswer = ({ messages }: AgentState) =>
+  messages.findLast(({ role, module }) => role === 'assistant' && !unanswered.includes(module))
+
+const isClosed = ({ chats, chatId }: AgentState) => chats.some(({ id, status }) => id === chatId && status !== 'active')
+
+/**
+ * Whether the conversation can be gone on with at this answer: only the newest one's form counts, or a question that
+ * was settled long ago would be answered once more.
+ */
+export const useIsNewest = ({ run_id: runId }: AgentMessage): boolean =>
+  useAgentState((state) => newestAnswer(state)?.run_id === runId && !isClosed(state))
+
+/** The draft of this answer, unless a later one goes on with it. */
+export const useDraftOf = ({ run_id: runId, draft_session_id: draftId }: AgentMessage) =>
+  useAgentState((state) => {
+    const { activeDraftId, bookkeepingDrafts, messages } = state
+    if (!draftId || draftId !== activeDraftId || isClosed(state)) return undefined
+    const newest = messages.findLast((message) => message.draft_session_id === draftId)
+    return newest?.run_id === runId ? bookkeepingDrafts.find(({ id }) => id === draftId) : undefined
+  })

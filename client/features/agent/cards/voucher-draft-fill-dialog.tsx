@@ -1,0 +1,183 @@
+import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
+import { useEffect, useRef, useState } from 'react'
+import { Button } from '#client/ui/button.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { Dialog, DialogContent, DialogDescription, DialogTitle } from '#client/ui/dialog.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import type { BookkeepingDraftSession, DraftEntry } from '#domain/agent/drafts/drafts.ts'
+import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
+import { formatAmount, sumOf } from '#domain/money.ts'
+import { useAct } from '../state/use-act.ts'
+import { centsOf } from './build-result-cards.ts'
+import { DraftEntryEditor, issuesOf } from './draft-entry-editor.tsx'
+import { DraftMergePreview } from './draft-merge-preview.tsx'
+
+interface VoucherDraftFillDialogProps {
+  open: boolean
+  session: BookkeepingDraftSession
+  onOpenChange: (open: boolean) => void
+  /** Keeps what was changed. */
+  onSessionChange: (session: BookkeepingDraftSession) => Promise<unknown>
+  onValidate: (session: BookkeepingDraftSession) => Promise<unknown>
+  onConfirm: (session: BookkeepingDraftSession) => Promise<unknown>
+}
+
+const placeOf = ({ id }: DraftEntry) => `draft-${id}`
+
+/** All vouchers of a draft below each other. Whatever is typed is kept as soon as its field is left. */
+export function VoucherDraftFillDialog({ open, session, onOpenChange, ...on }: VoucherDraftFillDialogProps) {
+  const [copy, setCopy] = useState(session)
+  const [given, setGiven] = useState(session)
+  if (given !== session) {
+    setGiven(session)
+    setCopy(session)
+  }
+  const { running, error, act } = useAct()
+  const save = async () => {
+    if (copy !== session) await on.onSessionChange(copy)
+  }
+  const keep = () => void act('save', '草稿保存失败，请重试', save)
+  const carryOut = (name: string, fallback: string, work: typeof on.onValidate) =>
+    void act(name, fallback, async () => {
+      await save()
+      await work(copy)
+    })
+  const close = () => {
+    keep()
+    onOpenChange(false)
+  }
+  const isReady =
+    copy.actionPlanId !== undefined && copy.validationIssues.length === 0 && copy.status === 'ready_for_confirmation'
+  const faulty = copy.entries.filter((entry) => Object.keys(issuesOf(entry, copy)).length > 0)
+  const others = copy.validationIssues.filter(({ fieldId }) => !fieldId)
+  const editors = useFirstFault(session)
+  const isBusy = running === 'validate' || running === 'confirm'
+  return (
+    <Dialog open={open} onOpenChange={(next) => !next && close()}>
+      <DialogContent
+        className={cn(
+          'flex max-w-5xl flex-col gap-0 overflow-hidden p-0',
+          'max-md:h-dvh max-md:max-h-dvh max-md:w-full max-md:rounded-none max-md:border-0',
+        )}
+      >
+        <header className="flex min-h-12 shrink-0 flex-wrap items-center gap-x-3 border-b py-2 pr-14 pl-overlay">
+          <DialogTitle className="text-base">填写凭证草稿</DialogTitle>
+          <DialogDescription className="text-xs">已自动保存在当前会话</DialogDescription>
+          <span title={AI_DISCLAIMER_GENERAL} className="text-muted-foreground text-xs md:ml-auto">
+            {AI_GENERATED_LABEL}
+          </span>
+        </header>
+        <div className="flex min-h-0 flex-1">
+          {copy.entries.length > 1 && (
+            <nav
+              aria-label="凭证列表"
+              className="w-60 shrink-0 overflow-y-auto border-r bg-sidebar/60 p-2 max-md:hidden"
+            >
+              {copy.entries.map((entry, place) => (
+                <DraftLink key={entry.id} entry={entry} place={place} isFaulty={faulty.includes(entry)} />
+              ))}
+            </nav>
+          )}
+          <fieldset
+            ref={editors}
+            disabled={isBusy}
+            aria-label="凭证编辑"
+            className="grid min-w-0 flex-1 content-start gap-3 overflow-y-auto p-3 md:p-4"
+            onBlur={keep}
+          >
+            {copy.entries.map((entry, place) => (
+              <DraftEntryEditor
+                key={entry.id}
+                id={placeOf(entry)}
+                label={`凭证 ${place + 1}`}
+                entry={entry}
+                session={copy}
+                onChange={setCopy}
+              />
+            ))}
+            <DraftMergePreview session={copy} />
+            {others.length > 0 && (
+              <section aria-label="校验问题" className="rounded-card border border-destructive/40 p-3 text-sm">
+                <h3 className="font-medium">校验问题</h3>
+                <ul className="text-destructive">
+                  {others.map(({ id, message }) => (
+                    <li key={id + message}>{message}</li>
+                  ))}
+                </ul>
+              </section>
+            )}
+          </fieldset>
+        </div>
+        <footer className="flex shrink-0 flex-wrap items-center gap-2 border-t px-overlay py-3">
+          <Button type="button" variant="ghost" className="-ml-3 text-muted-foreground" onClick={close}>
+            退出填写
+          </Button>
+          <p role="status" className="ml-auto min-w-0 text-muted-foreground text-sm max-md:order-first max-md:w-full">
+            {error && others.every(({ message }) => message !== error) && faulty.length === 0 ? (
+              <span className="text-destructive">{error}</span>
+            ) : (
+              (faulty.length > 0 && `${faulty.length} 张凭证还要修改`) || (isReady && '校验通过，可以记账')
+            )}
+          </p>
+          <Button type="button" variant="outline" className="md:ml-2" disabled={isBusy} onClick={keep}>
+            保存草稿
+          </Button>
+          <Button
+            type="button"
+            variant={isReady ? 'outline' : 'default'}
+            disabled={isBusy}
+            onClick={() => carryOut('validate', '凭证草稿校验失败', on.onValidate)}
+          >
+            {running === 'validate' && <LoadingIndicator label="正在校验" />}
+            校验并预览
+          </Button>
+          <Button
+            type="button"
+            variant={isReady ? 'default' : 'outline'}
+            disabled={isBusy || !isReady}
+            onClick={() => carryOut('confirm', '记账失败，请重试', on.onConfirm)}
+          >
+            {running === 'confirm' && <LoadingIndicator label="正在记账" />}
+            确认记账
+          </Button>
+        </footer>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+/** A check that has found something leads to the first of it. */
+function useFirstFault({ validationIssues }: BookkeepingDraftSession) {
+  const editors = useRef<HTMLFieldSetElement>(null)
+  useEffect(() => {
+    if (validationIssues.length > 0) editors.current?.querySelector<HTMLElement>('[aria-invalid=true]')?.focus()
+  }, [validationIssues])
+  return editors
+}
+
+interface DraftLinkProps {
+  entry: DraftEntry
+  place: number
+  isFaulty: boolean
+}
+
+const DraftLink = ({ entry, place, isFaulty }: DraftLinkProps) => (
+  <button
+    type="button"
+    className="focus-ring -outline-offset-2 grid w-full gap-0.5 rounded-sidebar-item px-2.5 py-2 text-left text-sm hover:bg-accent"
+    onClick={() => document.getElementById(placeOf(entry))?.scrollIntoView({ block: 'nearest' })}
+  >
+    <span className="flex items-center gap-2">
+      <span className={cn('min-w-0 flex-1 truncate', !entry.fields.description.value && 'text-muted-foreground')}>
+        {entry.fields.description.value || '待补充摘要'}
+      </span>
+      {isFaulty && (
+        <WarningCircleIcon role="img" aria-label="需要修改" className="size-icon shrink-0 text-destructive" />
+      )}
+    </span>
+    <span className="flex justify-between text-muted-foreground text-xs tabular-nums">
+      <span>凭证 {place + 1}</span>
+      <span>{formatAmount(sumOf(entry.originalEntries.map((line) => centsOf(line.debit_amount))))}</span>
+    </span>
+  </button>
+)

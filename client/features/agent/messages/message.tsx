@@ -1,0 +1,78 @@
+import type { ReactNode } from 'react'
+import { LoadingLine } from '#client/ui/loading-indicator.tsx'
+import type { AgentMessage } from '#domain/agent/conversations/records.ts'
+import { ModuleFooterLabels } from '#domain/agent/conversations/workflow-labels.ts'
+import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL, BuiltInRules, RULE_ANALYSIS_DISCLAIMER } from '#domain/ai/labels.ts'
+import { MessageActions } from './message-actions.tsx'
+import { MessageAttachmentList } from './message-attachments.tsx'
+import { ReasoningDisclosure } from './reasoning-disclosure.tsx'
+import { StreamingText } from './streaming-text.tsx'
+
+/** Of answers that are still being written, in the service or on this machine. */
+const waiting = ['streaming', 'local-opencode']
+export const isStreamingMessage = ({ role, module }: AgentMessage): boolean =>
+  role === 'assistant' && waiting.includes(module)
+
+interface MessageProps {
+  message: AgentMessage
+  /** After each piece that has come into sight. */
+  onReveal: () => void
+  /** What an answer has brought beside its text. */
+  children?: ReactNode
+}
+
+/** A question or its answer, wherever the conversation is shown. */
+export const Message = (props: MessageProps) =>
+  props.message.role === 'user' ? <Question message={props.message} /> : <Answer {...props} />
+
+const Question = ({ message: { role, content, timestamp, attachments = [] } }: Pick<MessageProps, 'message'>) => (
+  <div
+    data-message-role={role}
+    className="group/message relative grid max-w-[85%] justify-items-end gap-1.5 justify-self-end text-sm"
+  >
+    <MessageAttachmentList attachments={attachments} />
+    <div className="rounded-card bg-secondary px-3 py-2">
+      <StreamingText role={role} content={content} />
+    </div>
+    {content && (
+      <MessageActions
+        text={content}
+        timestamp={timestamp}
+        clock="start"
+        // Fingers can't hover, so on their devices it always shows.
+        className="compact:absolute compact:top-full compact:right-0 max-md:-my-2 compact:opacity-0 transition-opacity duration-micro focus-within:opacity-100 group-last/message:opacity-100 group-hover/message:opacity-100"
+      />
+    )}
+  </div>
+)
+
+function Answer({ message, onReveal, children }: MessageProps) {
+  const { role, content, reasoning, timestamp } = message
+  const isStreaming = isStreamingMessage(message)
+  return (
+    <div data-message-role={role} className="grid min-w-0 grid-cols-1 gap-2 text-sm">
+      {reasoning?.trim() && <ReasoningDisclosure text={reasoning} running={isStreaming} />}
+      {isStreaming && !content ? (
+        <LoadingLine label="正在思考…" />
+      ) : (
+        <StreamingText role={role} content={content} isStreaming={isStreaming} onReveal={onReveal} />
+      )}
+      {children}
+      <div className="flex items-center gap-2 text-muted-foreground text-xs">
+        {!isStreaming && content && <MessageActions text={content} timestamp={timestamp} clock="end" />}
+        <p className="min-w-0">{aboutAnswer(message)}</p>
+      </div>
+    </div>
+  )
+}
+
+const levels: Readonly<Record<string, string>> = { high: '高', medium: '中' }
+
+/** What every answer says about itself, in one quiet line. */
+function aboutAnswer({ module, confidence, intent }: AgentMessage): string {
+  const kind =
+    Object.hasOwn(ModuleFooterLabels, module) && ModuleFooterLabels[module as keyof typeof ModuleFooterLabels]
+  const certainty = confidence !== undefined && `置信度：${levels[confidence] ?? '低'}`
+  const origin = intent === BuiltInRules ? [RULE_ANALYSIS_DISCLAIMER] : [AI_GENERATED_LABEL, AI_DISCLAIMER_GENERAL]
+  return [kind, certainty, ...origin].filter(Boolean).join(' · ')
+}

@@ -1,0 +1,65 @@
+import { ListIcon } from '@phosphor-icons/react/List'
+import { useEffect, useRef, useState } from 'react'
+import { Button } from '#client/ui/button.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { setLegalContext } from '../page/surroundings.ts'
+import { Composer } from '../panel/composer.tsx'
+import { Messages } from '../panel/messages.tsx'
+import { useWantedSession } from '../panel/use-wanted-session.ts'
+import { useOpenRuntime } from '../runtime.ts'
+import { SessionDialogs } from './sidebar/session-dialogs.tsx'
+import { SessionSheet } from './sidebar/session-sheet.tsx'
+import { FoldedSidebar, SessionSidebar } from './sidebar/session-sidebar.tsx'
+import { SessionViewProvider, useSessionView } from './sidebar/session-view.ts'
+import { useConversationAddress } from './use-conversation-address.ts'
+
+/** The page begins without a legal case; one that another page sets later stays when this one is shown again. */
+function useNoLegalCase(isReady: boolean) {
+  const isDone = useRef(false)
+  useEffect(() => {
+    if (!isReady || isDone.current) return
+    isDone.current = true
+    setLegalContext()
+  }, [isReady])
+}
+
+/** The assistant's own page: all conversations, and the open one with room for what it brings. */
+export default function AgentPage() {
+  const isReady = useOpenRuntime()
+  const isMobile = useIsMobile()
+  const [isFolded, setFolded] = useState(false)
+  const address = useConversationAddress({ isReady, onNew: () => sessions.showView('active') })
+  const sessions = useSessionView(address)
+  useNoLegalCase(isReady)
+  useWantedSession(isReady)
+  return (
+    <SessionViewProvider value={sessions}>
+      <div className="flex h-full min-h-0">
+        <h2 className="sr-only">AI 工作台</h2>
+        {isMobile ? (
+          <SessionSheet />
+        ) : isFolded ? (
+          <FoldedSidebar onUnfold={() => setFolded(false)} />
+        ) : (
+          <SessionSidebar onFold={() => setFolded(true)} />
+        )}
+        <section aria-label="会话" className="flex min-w-0 flex-1 flex-col">
+          {isMobile && (
+            <Button
+              type="button"
+              variant="ghost"
+              size="icon"
+              aria-label="打开会话列表"
+              onClick={() => sessions.setSheetOpen(true)}
+            >
+              <ListIcon aria-hidden />
+            </Button>
+          )}
+          <Messages />
+          <Composer page={null} isReady={isReady} />
+        </section>
+      </div>
+      {sessions.dialog && <SessionDialogs dialog={sessions.dialog} onClose={() => sessions.setDialog(null)} />}
+    </SessionViewProvider>
+  )
+}
