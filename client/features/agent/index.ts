@@ -1,4 +1,5 @@
 export { ResultCards } from './cards/result-cards.tsx'
+export { attachFiles } from './conversations/attachments.ts'
 export { PageAssistant } from './panel/page-assistant.tsx'
 export { ActionPlanCard } from './plans/action-plan-card.tsx'
 export {

@@ -30,8 +30,11 @@ export async function sendDraft(
   questionOf: (draft: ComposerDraft) => Question,
 ): Promise<boolean> {
   const { scope, sessionId, chatId, ...state } = agentState()
-  const draft: ComposerDraft = { ...draftIn({ ...state, sessionId, chatId }), uploads: [] }
-  changeDraft({ text: '', attachments: [], reviewFocus: '' })
+  const { reviewFocus, ...written } = draftIn({ ...state, sessionId, chatId })
+  // What a review should look at waits for the contract.
+  const focus = written.attachments.length > 0 && { reviewFocus }
+  const draft: ComposerDraft = { ...written, uploads: [], reviewFocus: '', ...focus }
+  changeDraft({ text: '', attachments: [], ...(focus && { reviewFocus: '' }) })
   const isTaken = await sendMessageForSurface(surface, questionOf(draft)).catch((error: Error) => {
     setAgentState({ error })
     return false

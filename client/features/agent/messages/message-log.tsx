@@ -1,4 +1,12 @@
-import { type ComponentType, type ReactNode, useDeferredValue, useEffect, useLayoutEffect, useRef } from 'react'
+import {
+  type ComponentType,
+  type ReactNode,
+  useDeferredValue,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { cn } from '#client/ui/cn.ts'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { LoadingIndicator, LoadingLine } from '#client/ui/loading-indicator.tsx'
@@ -19,12 +27,14 @@ interface MessageLogProps {
   empty: ReactNode
   /** Of the column in which people read. */
   className?: string
+  /** Between the messages. */
+  gap?: 'gap-4' | 'gap-5'
   /** What can still be done about the messages. */
   children?: ReactNode
 }
 
 /** The open conversation, kept at its end while its reader is there. */
-export function MessageLog({ message, empty, className, children }: MessageLogProps) {
+export function MessageLog({ message, empty, className, gap = 'gap-4', children }: MessageLogProps) {
   const messages = useAgentState((state) => state.messages)
   const history = useAgentState((state) => state.history)
   const pendingRuns = useAgentState((state) => state.pendingRuns)
@@ -33,6 +43,12 @@ export function MessageLog({ message, empty, className, children }: MessageLogPr
   useFollowOwn(followLatest)
   // biome-ignore lint/correctness/useExhaustiveDependencies: what can be done about them stands below the messages
   useLayoutEffect(keepUp, [pendingRuns, keepUp])
+  useEffect(() => {
+    // What stands beside and below it takes room from its end.
+    const observer = new ResizeObserver(keepUp)
+    if (scrollContainerRef.current) observer.observe(scrollContainerRef.current)
+    return () => observer.disconnect()
+  }, [keepUp, scrollContainerRef])
   return (
     <div
       ref={scrollContainerRef}
@@ -51,8 +67,8 @@ export function MessageLog({ message, empty, className, children }: MessageLogPr
         />
       )}
       {history === 'ready' && messages.length === 0 && empty}
-      <div className={cn('grid grid-cols-1', className)}>
-        {history === 'ready' && <MessageList message={message} messages={messages} onReveal={keepUp} />}
+      <div className={cn('grid grid-cols-1', gap, className)}>
+        {history === 'ready' && <MessageList message={message} messages={messages} className={gap} onReveal={keepUp} />}
         {isThinking && <LoadingLine label="正在思考…" />}
         {children}
       </div>
@@ -74,15 +90,40 @@ function useFollowOwn(followLatest: () => void): void {
 /** So many are there at once when a long conversation opens; the older ones follow while nobody waits for them. */
 const newest = 30
 
-interface MessageListProps extends Pick<MessageLogProps, 'message'>, Pick<LogMessageProps, 'onReveal'> {
+interface MessageListProps extends Pick<MessageLogProps, 'message' | 'className'>, Pick<LogMessageProps, 'onReveal'> {
   messages: readonly AgentMessage[]
 }
 
-function MessageList({ message: Message, messages, onReveal }: MessageListProps) {
+function MessageList({ message: Message, messages, className, onReveal }: MessageListProps) {
   const isWhole = useDeferredValue(true, false)
+  const isMeasured = useIsMeasured(isWhole)
   // biome-ignore lint/correctness/useExhaustiveDependencies: older ones have just come above the rest
   useLayoutEffect(onReveal, [isWhole, onReveal])
-  return (isWhole ? messages : messages.slice(-newest)).map((message) => (
-    <Message key={`${message.run_id} ${message.role}`} message={message} onReveal={onReveal} />
-  ))
+  return (
+    <div
+      className={cn(
+        'grid grid-cols-1 empty:hidden *:[contain-intrinsic-size:auto_8rem]',
+        isMeasured && '*:[content-visibility:auto]',
+        className,
+      )}
+    >
+      {(isWhole ? messages : messages.slice(-newest)).map((message) => (
+        <Message key={`${message.run_id} ${message.role}`} message={message} onReveal={onReveal} />
+      ))}
+    </div>
+  )
+}
+
+/**
+ * Messages out of sight cost nothing once the browser knows how high they are: so a key press is drawn at once in a
+ * conversation of hundreds. Before that their heights would be guessed, and the list would jump under its reader.
+ */
+function useIsMeasured(isWhole: boolean): boolean {
+  const [isMeasured, setMeasured] = useState(false)
+  useEffect(() => {
+    if (!isWhole) return
+    const timer = setTimeout(() => setMeasured(true), 500)
+    return () => clearTimeout(timer)
+  }, [isWhole])
+  return isMeasured
 }

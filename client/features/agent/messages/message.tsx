@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { cn } from '#client/ui/cn.ts'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
 import { ModuleFooterLabels } from '#domain/agent/conversations/workflow-labels.ts'
@@ -25,10 +26,16 @@ interface MessageProps {
 export const Message = (props: MessageProps) =>
   props.message.role === 'user' ? <Question message={props.message} /> : <Answer {...props} />
 
+/** What a message draws beyond its text, such as a focus ring, is cut off at the edge of its box. */
+const room = '-mx-3 px-3'
+
 const Question = ({ message: { role, content, timestamp, attachments = [] } }: Pick<MessageProps, 'message'>) => (
   <div
     data-message-role={role}
-    className="group/message relative grid max-w-[85%] justify-items-end gap-1.5 justify-self-end text-sm"
+    className={cn(
+      'group/message relative grid max-w-[85%] justify-items-end gap-1.5 justify-self-end text-sm compact:-mb-6 compact:pb-6',
+      room,
+    )}
   >
     <MessageAttachmentList attachments={attachments} />
     <div className="rounded-card bg-secondary px-3 py-2">
@@ -40,7 +47,7 @@ const Question = ({ message: { role, content, timestamp, attachments = [] } }: P
         timestamp={timestamp}
         clock="start"
         // Fingers can't hover, so on their devices it always shows.
-        className="compact:absolute compact:top-full compact:right-0 max-md:-my-2 compact:opacity-0 transition-opacity duration-micro focus-within:opacity-100 group-last/message:opacity-100 group-hover/message:opacity-100"
+        className="compact:absolute compact:right-3 compact:bottom-0 max-md:-my-2 compact:opacity-0 transition-opacity duration-micro focus-within:opacity-100 group-last/message:opacity-100 group-hover/message:opacity-100"
       />
     )}
   </div>
@@ -50,7 +57,7 @@ function Answer({ message, onReveal, children }: MessageProps) {
   const { role, content, reasoning, timestamp } = message
   const isStreaming = isStreamingMessage(message)
   return (
-    <div data-message-role={role} className="grid min-w-0 grid-cols-1 gap-2 text-sm">
+    <div data-message-role={role} className={cn('grid min-w-0 grid-cols-1 gap-2 text-sm', room)}>
       {reasoning?.trim() && <ReasoningDisclosure text={reasoning} running={isStreaming} />}
       {isStreaming && !content ? (
         <LoadingLine label="正在思考…" />

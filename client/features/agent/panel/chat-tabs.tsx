@@ -1,6 +1,6 @@
 import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { z } from 'zod'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -8,6 +8,7 @@ import { cn } from '#client/ui/cn.ts'
 import { ControlButton } from '#client/ui/control.tsx'
 import {
   DropdownMenu,
+  DropdownMenuCheckboxItem,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuLabel,
@@ -15,6 +16,7 @@ import {
   DropdownMenuTrigger,
 } from '#client/ui/dropdown-menu.tsx'
 import { TextField } from '#client/ui/form-fields.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { AgentChat } from '#domain/agent/conversations/records.ts'
 import { createChat, forkConversation, isLocalSession, switchToSession, updateChat } from '../conversations/chats.ts'
 import { useAgentState } from '../state/state.ts'
@@ -22,15 +24,34 @@ import { useAct } from '../state/use-act.ts'
 
 const ChatName = z.object({ title: z.string().trim().min(1, '请填写聊天名称').max(120) })
 
-/** The chats of the open conversation: each goes its own way. What was begun about one ends with it. */
-export function AgentChatTabs() {
-  const sessionId = useAgentState((state) => state.sessionId)
-  const chatId = useAgentState((state) => state.chatId)
-  if (!sessionId || isLocalSession(sessionId)) return null
-  return <ChatTabs key={`${sessionId} ${chatId}`} chatId={chatId} />
+interface AgentChatTabsProps {
+  /** Names the conversation in the same line, which shows the chats only where there are several. */
+  start?: ReactNode
+  end?: ReactNode
 }
 
-function ChatTabs({ chatId }: { chatId: string | null }) {
+/** The chats of the open conversation: each goes its own way. What was begun about one ends with it. */
+export function AgentChatTabs({ start, end }: AgentChatTabsProps) {
+  const sessionId = useAgentState((state) => state.sessionId)
+  const chatId = useAgentState((state) => state.chatId)
+  const hasChats = sessionId !== null && !isLocalSession(sessionId)
+  if (hasChats) return <ChatTabs key={`${sessionId} ${chatId}`} chatId={chatId} start={start} end={end} />
+  return (
+    start && (
+      <div className={cn(strip, line)}>
+        {start}
+        {end}
+      </div>
+    )
+  )
+}
+
+const nameOf = (title: string | null, index: number): string => title || `聊天 ${index + 1}`
+
+const strip = 'border-b px-3 py-1.5 text-xs'
+const line = 'flex items-center gap-1'
+
+function ChatTabs({ chatId, start, end }: AgentChatTabsProps & { chatId: string | null }) {
   const sessionId = useAgentState((state) => state.sessionId) ?? ''
   const chats = useAgentState((state) => state.chats)
   const forkOrigin = useAgentState((state) => state.forkOrigin)
@@ -42,9 +63,12 @@ function ChatTabs({ chatId }: { chatId: string | null }) {
   const closed = chats.filter(({ status }) => status !== 'active')
   const isBusy = running !== null
   const open = (id: string) => void switchToSession(sessionId, id)
+  const isMobile = useIsMobile()
+  const hasTabs = !start || (active.length > 1 && !isMobile)
+  const create = () => void act('create', '创建聊天失败', createChat)
   const reopen = (id: string) => void act('update', '更新聊天失败', () => updateChat(id, { status: 'active' }))
   return (
-    <div className="grid gap-1.5 border-b px-3 py-1.5 text-xs">
+    <div className={cn('grid gap-1.5', strip)}>
       {forkOrigin && (
         <p className="flex items-center gap-2 text-muted-foreground">
           分支会话 · 历史快照，审批需重新确认
@@ -58,35 +82,41 @@ function ChatTabs({ chatId }: { chatId: string | null }) {
           </Button>
         </p>
       )}
-      <div className="flex items-center gap-1">
-        <nav aria-label="会话内聊天" className="scrollbar-none flex min-w-0 flex-1 gap-1 overflow-x-auto">
-          {active.map(({ id, title }, index) => (
-            <ControlButton
-              key={id}
-              type="button"
-              aria-pressed={id === chatId}
-              data-agent-chat-id={id === chatId ? id : undefined}
-              className={cn(
-                'h-7 max-w-40 shrink-0 truncate rounded-control-web px-2',
-                id === chatId ? 'bg-secondary font-medium' : 'text-muted-foreground hover:bg-muted',
-              )}
-              onClick={() => id !== chatId && open(id)}
-            >
-              {title || `聊天 ${index + 1}`}
-            </ControlButton>
-          ))}
-        </nav>
-        <Button
-          type="button"
-          variant="ghost"
-          size="icon-sm"
-          aria-label="新建聊天"
-          title="在此会话中新建聊天"
-          disabled={isBusy}
-          onClick={() => void act('create', '创建聊天失败', createChat)}
-        >
-          <PlusIcon aria-hidden />
-        </Button>
+      <div className={line}>
+        {start}
+        {hasTabs && (
+          <nav aria-label="会话内聊天" className="scrollbar-none flex min-w-0 flex-1 gap-1 overflow-x-auto">
+            {active.map(({ id, title }, index) => (
+              <ControlButton
+                key={id}
+                type="button"
+                aria-pressed={id === chatId}
+                data-agent-chat-id={id === chatId ? id : undefined}
+                className={cn(
+                  'h-7 max-w-40 shrink-0 truncate rounded-control-web px-2',
+                  id === chatId ? 'bg-secondary font-medium' : 'text-muted-foreground hover:bg-muted',
+                )}
+                onClick={() => id !== chatId && open(id)}
+              >
+                {nameOf(title, index)}
+              </ControlButton>
+            ))}
+          </nav>
+        )}
+        {hasTabs && (
+          <Button
+            type="button"
+            variant="ghost"
+            size="icon-sm"
+            aria-label="新建聊天"
+            title="在此会话中新建聊天"
+            disabled={isBusy}
+            onClick={create}
+          >
+            <PlusIcon aria-hidden />
+          </Button>
+        )}
+        {end}
         <DropdownMenu>
           <DropdownMenuTrigger asChild>
             <Button type="button" variant="ghost" size="icon-sm" aria-label="管理聊天" disabled={isBusy}>
@@ -94,6 +124,22 @@ function ChatTabs({ chatId }: { chatId: string | null }) {
             </Button>
           </DropdownMenuTrigger>
           <DropdownMenuContent align="end">
+            {!hasTabs && (
+              <>
+                {active.length > 1 &&
+                  active.map(({ id, title }, index) => (
+                    <DropdownMenuCheckboxItem
+                      key={id}
+                      checked={id === chatId}
+                      onSelect={() => id !== chatId && open(id)}
+                    >
+                      {nameOf(title, index)}
+                    </DropdownMenuCheckboxItem>
+                  ))}
+                <DropdownMenuItem onSelect={create}>新建聊天</DropdownMenuItem>
+                <DropdownMenuSeparator />
+              </>
+            )}
             <DropdownMenuItem disabled={!current} onSelect={() => setRenamed(current ?? null)}>
               重命名聊天
             </DropdownMenuItem>

@@ -3,7 +3,7 @@ import { FileIcon } from '@phosphor-icons/react/File'
 import { PaperclipIcon } from '@phosphor-icons/react/Paperclip'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { XIcon } from '@phosphor-icons/react/X'
-import { type ReactNode, useRef } from 'react'
+import { type ComponentProps, type ReactNode, useRef } from 'react'
 import { reportError } from '#client/core/errors/report.ts'
 import { fileFromDesktop } from '#client/core/files/upload.ts'
 import { detectPlatform } from '#client/core/platform/platform.ts'
@@ -72,11 +72,9 @@ const ChipButton = ({ label, ...props }: { label: string; onClick: () => void; c
   <Button type="button" variant="ghost" size="icon-sm" aria-label={label} title={label} {...props} />
 )
 
-const readable = 'image/*,.pdf,.xlsx,.xls,.csv,.doc,.docx,.xml,.txt'
-
-/** Opens the picker of the device that the person holds. */
-export function AttachButton({ isLocked }: { isLocked: boolean }) {
-  const input = useRef<HTMLInputElement>(null)
+/** Opens the picker of the device that the person holds; `input` has to stand somewhere. */
+export function useFilePicker(attributes: Pick<ComponentProps<'input'>, 'accept' | 'capture'>) {
+  const field = useRef<HTMLInputElement>(null)
   async function pickOnDesktop() {
     try {
       const file = await fileFromDesktop()
@@ -85,7 +83,31 @@ export function AttachButton({ isLocked }: { isLocked: boolean }) {
       reportError(error, { action: '选择附件' })
     }
   }
-  const pick = () => (detectPlatform().filePicker === 'desktop' ? void pickOnDesktop() : input.current?.click())
+  const input = (
+    <input
+      ref={field}
+      type="file"
+      multiple
+      hidden
+      aria-label="上传附件"
+      {...attributes}
+      onChange={({ target }) => {
+        void attachFiles([...(target.files ?? [])])
+        // The same file may be picked again.
+        target.value = ''
+      }}
+    />
+  )
+  return {
+    input,
+    pick: () => (detectPlatform().filePicker === 'desktop' ? void pickOnDesktop() : field.current?.click()),
+  }
+}
+
+const readable = 'image/*,.pdf,.xlsx,.xls,.csv,.doc,.docx,.xml,.txt'
+
+export function AttachButton({ isLocked }: { isLocked: boolean }) {
+  const { input, pick } = useFilePicker({ accept: readable })
   return (
     <>
       <Button
@@ -99,19 +121,14 @@ export function AttachButton({ isLocked }: { isLocked: boolean }) {
       >
         <PaperclipIcon aria-hidden />
       </Button>
-      <input
-        ref={input}
-        type="file"
-        multiple
-        hidden
-        aria-label="上传附件"
-        accept={readable}
-        onChange={({ target }) => {
-          void attachFiles([...(target.files ?? [])])
-          // The same file may be picked again.
-          target.value = ''
-        }}
-      />
+      {input}
     </>
   )
 }
+
+/** Over whatever takes the files that somebody drags. */
+export const DropNote = () => (
+  <p className="pointer-events-none absolute inset-2 z-20 grid place-items-center rounded-card border-2 border-primary border-dashed bg-background/90 text-sm">
+    松开以添加附件
+  </p>
+)

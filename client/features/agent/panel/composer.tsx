@@ -1,22 +1,20 @@
 import { PaperPlaneRightIcon } from '@phosphor-icons/react/PaperPlaneRight'
-import { type ClipboardEvent, type FormEvent, type KeyboardEvent, useEffect, useRef } from 'react'
+import type { FormEvent, KeyboardEvent } from 'react'
 import { isLocalHarnessAvailable } from '#client/core/native/local-executor.ts'
 import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useImeEnterGuard } from '#client/ui/use-ime-enter-guard.ts'
-import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { type AgentMode, MostAttachments } from '#domain/agent/conversations/records.ts'
 import type { PageDescriptor } from '#domain/agent/page/page-context.ts'
-import { attachFiles } from '../conversations/attachments.ts'
 import { canSendDraft, isUploading, sendDraft } from '../conversations/send-draft.ts'
 import { capturePageSnapshot } from '../page/page-snapshot.ts'
 import { useAgentRuntime } from '../runtime.ts'
 import { type ComposerDraft, draftIn, useAgentState } from '../state/state.ts'
-import { failureText } from '../state/use-act.ts'
 import { AgentModeSelect } from './agent-mode-select.tsx'
 import { AttachButton, ComposerAttachments } from './composer-attachments.tsx'
+import { attachPasted, ComposerError, usePromptFocus } from './prompt.tsx'
 import { StopRunButton } from './run-controls.tsx'
 
 const LocalControls =
@@ -33,24 +31,11 @@ function questionIn({ text, attachments }: ComposerDraft): string {
   return text.trim() || (isWorkbook ? '请读取并分析这份工作簿' : '请分析这些附件')
 }
 
-/** Whoever opens the panel can write at once. On a phone the keyboard would cover what they came to read. */
-function usePromptFocus(isReady: boolean) {
-  const prompt = useRef<HTMLInputElement>(null)
-  const { isSummoned, promptReached } = usePageAssistantDockStore()
-  const isMobile = useIsMobile()
-  useEffect(() => {
-    if (!isReady || !isSummoned) return
-    if (!isMobile) prompt.current?.focus()
-    promptReached()
-  }, [isReady, isSummoned, isMobile, promptReached])
-  return prompt
-}
-
 export function Composer({ page, isReady }: { page: PageDescriptor | null; isReady: boolean }) {
   const setMode = usePageAssistantDockStore((state) => state.setMode)
   const { composerDraft, composerAttachments, isLoading, isChatReadOnly, ...runtime } = useAgentRuntime()
   const { allowsEnterSubmit, compositionHandlers } = useImeEnterGuard()
-  const prompt = usePromptFocus(isReady)
+  const prompt = usePromptFocus<HTMLInputElement>(isReady)
   const mode = runtime.modeForSurface('copilot')
   const uploads = useAgentState((state) => draftIn(state).uploads)
   const hasUploads = useAgentState(isUploading)
@@ -66,23 +51,12 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
     }))
   }
   const isFull = composerAttachments.length + uploads.length >= MostAttachments
-  function paste(event: ClipboardEvent) {
-    const { files, types } = event.clipboardData
-    // Cells copied from a spreadsheet come as text and as a picture of them.
-    if (files.length === 0 || types.includes('text/plain')) return
-    event.preventDefault()
-    void attachFiles([...files])
-  }
   const guardEnter = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && !allowsEnterSubmit(event)) event.preventDefault()
   }
   return (
     <form className="grid grid-cols-1 gap-2 border-t p-3" onSubmit={(event) => void send(event)}>
-      {runtime.error && (
-        <p role="alert" className="text-destructive text-sm">
-          {failureText(runtime.error, '请求失败，请重试')}
-        </p>
-      )}
+      <ComposerError />
       <div className="flex items-center gap-2 text-muted-foreground text-xs">
         <AgentModeSelect compact value={mode} disabled={!isReady || isLoading} onValueChange={setMode} />
         <span className="min-w-0 flex-1 truncate text-right">
@@ -105,7 +79,7 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
           value={composerDraft}
           onChange={({ target }) => runtime.setComposerDraft(target.value)}
           onKeyDown={guardEnter}
-          onPaste={paste}
+          onPaste={attachPasted}
           {...compositionHandlers}
         />
         {isLoading && (

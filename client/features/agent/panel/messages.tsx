@@ -14,7 +14,7 @@ import { RunRecoveryPanel } from './run-controls.tsx'
 import { RunProgressPanel } from './run-progress-panel.tsx'
 
 export const Messages = () => (
-  <MessageLog message={DockMessage} empty={<Welcome />} className="gap-4 p-3">
+  <MessageLog message={DockMessage} empty={<Welcome />} className="p-3">
     <RunRecoveryPanel />
   </MessageLog>
 )

@@ -14,6 +14,7 @@ import { DockSkills } from '../skills/dock-skills.tsx'
 import { useAgentState } from '../state/state.ts'
 import { AgentChatTabs } from './chat-tabs.tsx'
 import { Composer } from './composer.tsx'
+import { DropNote } from './composer-attachments.tsx'
 import { DockHeader } from './dock-header.tsx'
 import { Messages } from './messages.tsx'
 import { useWantedSession } from './use-wanted-session.ts'
@@ -123,11 +124,7 @@ export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorks
       <DockSkills page={page} />
       <Messages />
       <Composer page={page} isReady={isReady} />
-      {isOver && (
-        <p className="pointer-events-none absolute inset-2 z-20 grid place-items-center rounded-card border-2 border-primary border-dashed bg-background/90 text-sm">
-          松开以添加附件
-        </p>
-      )}
+      {isOver && <DropNote />}
     </aside>
   )
 }

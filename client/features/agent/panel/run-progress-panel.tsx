@@ -33,9 +33,11 @@ interface RunProgressPanelProps {
 
 /** How far an answer has come, step by step, and from what it was made. */
 export function RunProgressPanel({ events, contextMode, contextMetadata, ...actions }: RunProgressPanelProps) {
-  const [isOpen, setOpen] = useState(true)
+  const [chosen, setOpen] = useState<boolean | null>(null)
   if (events.length === 0 && !contextMode) return null
   const { headline, standing, percentage, step, error } = runStandingOf(events)
+  // Once the answer is there, few ask how it came about.
+  const isOpen = chosen ?? standing !== 'done'
   return (
     <section aria-label="Agent 运行进度" className="rounded-card border bg-muted/30 text-xs">
       <div className="flex items-center gap-2 pr-2.5">

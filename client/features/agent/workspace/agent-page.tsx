@@ -3,10 +3,9 @@ import { useEffect, useRef, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { setLegalContext } from '../page/surroundings.ts'
-import { Composer } from '../panel/composer.tsx'
-import { Messages } from '../panel/messages.tsx'
 import { useWantedSession } from '../panel/use-wanted-session.ts'
 import { useOpenRuntime } from '../runtime.ts'
+import { MessageColumn } from './column/message-column.tsx'
 import { SessionDialogs } from './sidebar/session-dialogs.tsx'
 import { SessionSheet } from './sidebar/session-sheet.tsx'
 import { FoldedSidebar, SessionSidebar } from './sidebar/session-sidebar.tsx'
@@ -43,23 +42,24 @@ export default function AgentPage() {
         ) : (
           <SessionSidebar onFold={() => setFolded(true)} />
         )}
-        <section aria-label="会话" className="flex min-w-0 flex-1 flex-col">
-          {isMobile && (
-            <Button
-              type="button"
-              variant="ghost"
-              size="icon"
-              aria-label="打开会话列表"
-              onClick={() => sessions.setSheetOpen(true)}
-            >
-              <ListIcon aria-hidden />
-            </Button>
-          )}
-          <Messages />
-          <Composer page={null} isReady={isReady} />
+        <section aria-label="会话" className="flex min-w-0 flex-1">
+          <MessageColumn start={isMobile && <OpenSessions onClick={() => sessions.setSheetOpen(true)} />} />
         </section>
       </div>
       {sessions.dialog && <SessionDialogs dialog={sessions.dialog} onClose={() => sessions.setDialog(null)} />}
     </SessionViewProvider>
   )
 }
+
+const OpenSessions = ({ onClick }: { onClick: () => void }) => (
+  <Button
+    type="button"
+    variant="ghost"
+    size="icon-sm"
+    aria-label="打开会话列表"
+    className="-ml-2 shrink-0"
+    onClick={onClick}
+  >
+    <ListIcon aria-hidden />
+  </Button>
+)
