@@ -95,28 +95,29 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
   await answer(directory, '允许', '允许本机助手读取这个文件夹')
   const { take, reports } = await beginning
 
-  const { sessionId, ...first } = await take('open-correction')
+  const open = '01 打开 年度申报更正'
+  const { sessionId, ...first } = await take(open)
   expect(first).toMatchObject({ kind: 'needs_user' })
   const { session } = await ask(`/api/agent/sessions/${sessionId}`, undefined, workspaceId)
   expect(session.messagesHistory[0].content).toMatch(/screenshot=（截图）$/)
   expect((await ask('/api/agent/sessions', undefined, workspaceId)).items).toEqual([])
   const tax = await windowNamed('练习税务门户')
   await tax.getByRole('button', { name: '进入练习账户' }).click()
-  expect(await take('open-correction')).toMatchObject({ kind: 'blocked', reason: '温馨提示' })
+  expect(await take(open)).toMatchObject({ kind: 'blocked', reason: '温馨提示' })
   await tax.getByRole('button', { name: '知道了' }).click()
 
-  const refused = expect(take('open-correction')).rejects.toThrow('您没有确认这一步')
-  await answer('点击「财务报表更正」', '不允许')
+  const refused = expect(take(open)).rejects.toThrow('您没有确认这一步')
+  await answer('点击「年度申报更正」', '不允许')
   await refused
   await expect(tax.getByRole('heading', { name: '首页' })).toBeVisible()
   const cash = { form: '资产负债表', field: '货币资金' }
   for (const [step, act] of [
-    ['show-reminder', '将鼠标移到「办税提醒」'],
-    ['open-correction', '点击「财务报表更正」'],
-    ['fill-period', '在「所属期止」填入：2025-12-31'],
-    ['fill-cash', '在「资产负债表 · 货币资金」填入：88000.00'],
-    ['scroll-down', '滚动页面'],
-    ['save-draft', '点击「保存草稿」'],
+    [open, '点击「年度申报更正」'],
+    ['02 选择 年度申报更正 所属期止 2025-12-31', '在「所属期止」填入：2025-12-31'],
+    ['03 打开 资产负债表', '点击「资产负债表」'],
+    ['04 填写 资产负债表 货币资金 88000.00', '在「货币资金」填入：88000.00'],
+    // Below the edge of the window.
+    ['05 保存 资产负债表', '点击「保存草稿」'],
   ] as const) {
     const taken = take(step, [cash])
     await answer(act, '允许')
@@ -124,7 +125,7 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
   }
   expect(reports.at(-1)).toMatchObject({
     name: 'visual-action-result',
-    body: { input_date: '2025-12-31', field_updates: [{ ...cash, portal_status: '已保存', note: '88000.00' }] },
+    body: { field_updates: [{ ...cash, portal_status: '已保存', note: '88000.00' }] },
   })
 
   const { run_id: runId } = (reports.at(-1)?.body.runtime ?? {}) as { run_id?: string }
