@@ -129,14 +129,18 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
   })
 
   const { run_id: runId } = (reports.at(-1)?.body.runtime ?? {}) as { run_id?: string }
-  const submit = await tax.getByRole('button', { name: '正式提交' }).boundingBox()
+  // On the page, which has been scrolled.
+  const submit = await tax.getByRole('button', { name: '正式提交' }).evaluate((button) => {
+    const { x, y } = button.getBoundingClientRect()
+    return `viewport:${x + scrollX + 5},${y + scrollY + 5}`
+  })
   const deceived = page.evaluate(
     async ({ runId, target }) => {
       const executor = await import('/executor.js' as string)
       const action = { actionId: 'a', idempotencyKey: 'a', kind: 'click', target, semantic: '打开说明' }
       await executor.performPortalAction('task', runId, action)
     },
-    { runId, target: `viewport:${(submit?.x ?? 0) + 5},${(submit?.y ?? 0) + 5}` },
+    { runId, target: submit },
   )
   await expect(deceived).rejects.toThrow('「正式提交」只能由您本人在税务门户中操作')
   await shell.close()
