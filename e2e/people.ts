@@ -6,13 +6,13 @@ export const password = '一个相当长的密码'
 /** Somebody with an account; what is returned asks the service in their name, and writes where it is given a body. */
 export async function person(product: Product, email: string, name = '测试') {
   let token = ''
-  const ask = async (path: string, body?: object, workspaceId = '') => {
+  const ask = async (path: string, body?: object, workspaceId = '', method = body ? 'POST' : 'GET') => {
     const headers = {
       'content-type': 'application/json',
       authorization: `Bearer ${token}`,
       'x-workspace-id': workspaceId,
     }
-    const request = { method: body ? 'POST' : 'GET', headers, body: JSON.stringify(body) }
+    const request = { method, headers, body: JSON.stringify(body) }
     const response = await fetch(product.url + path, request)
     expect(response.ok, await response.clone().text()).toBe(true)
     return response.json()
