@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, type Page } from '@playwright/test'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { openShell } from '../desktop/shell.ts'
-import { serveDesktopClient } from './desktop.ts'
+import { answerQuestion, serveDesktopClient, windowOf } from './desktop.ts'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
@@ -70,26 +70,12 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
     executor: 'client/core/native/local-executor.ts',
   })
   const shell = await openShell({ url: client.url, folder: join(place, 'shell'), isHeadless: true, opencode: null })
-  const { page, portal } = shell
+  const { page } = shell
   const ask = await person(product, 'wang@example.com', '王会计')
   const workspaceId = await found(ask, '苏州邻居贸易')
   await signIn(page, 'wang@example.com', '/journal-entries')
-  const windowNamed = async (title: string): Promise<Page> => {
-    let named: Page | undefined
-    const look = async () => {
-      for (const window of (await portal.browser()).contexts().flatMap((context) => context.pages())) {
-        if ((await window.title().catch(() => '')).includes(title)) named = window
-      }
-      return !!named
-    }
-    await expect.poll(look, { timeout: 60_000 }).toBe(true)
-    return named as Page
-  }
-  const answer = async (act: string, button: string, title = '在税务门户中执行这一步') => {
-    const question = await windowNamed(title)
-    await expect(question.getByText(act)).toBeVisible()
-    await question.getByRole('button', { name: button, exact: true }).click()
-  }
+  const answer = (act: string, button: string, title = '在税务门户中执行这一步') =>
+    answerQuestion(shell, title, { act, button })
 
   const beginning = stepsOn(page, workspaceId, directory)
   await answer(directory, '允许', '允许本机助手读取这个文件夹')
@@ -101,7 +87,7 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
   const { session } = await ask(`/api/agent/sessions/${sessionId}`, undefined, workspaceId)
   expect(session.messagesHistory[0].content).toMatch(/screenshot=（截图）$/)
   expect((await ask('/api/agent/sessions', undefined, workspaceId)).items).toEqual([])
-  const tax = await windowNamed('练习税务门户')
+  const tax = await windowOf(shell, '练习税务门户')
   await tax.getByRole('button', { name: '进入练习账户' }).click()
   expect(await take(open)).toMatchObject({ kind: 'blocked', reason: '温馨提示' })
   await tax.getByRole('button', { name: '知道了' }).click()

@@ -30,10 +30,10 @@ const columns: Column<Mapping>[] = [
       </>
     ),
   },
-  amount('门户原值', 'w-28', (mapping) => mapping.original_value),
-  amount('拟更正值', 'w-28', (mapping) => mapping.proposed_value),
-  amount('差额', 'w-26', ({ difference }) => difference),
-  { title: '来源/公式', value: ({ source }) => source, isQuiet: true, width: 'w-36' },
+  amount('门户原值', 'w-32', (mapping) => mapping.original_value),
+  amount('拟更正值', 'w-32', (mapping) => mapping.proposed_value),
+  amount('差额', 'w-28', ({ difference }) => difference),
+  { title: '来源/公式', value: ({ source }) => source, isQuiet: true, width: 'w-32' },
 ]
 
 /** Every figure of the return that changes, and at the foot the tax that people sign. */

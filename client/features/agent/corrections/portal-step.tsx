@@ -20,8 +20,12 @@ import { RuntimeRunStatusLabels, TaxCorrectionRuntimeLabels } from '#domain/tax/
 import type { PortalBrowserAction, PortalObservationRecord, TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
 import { formatTaxAmount } from './amounts.ts'
 import { executeVisualStep, onlyOnDesktop } from './execute-step.ts'
+import { Handoff, noteSpoken } from './handoff.tsx'
 import { BeforeAndAfter, CardWarning, Decide, Note, Thumbnail } from './parts.tsx'
 import { correctionFamilies, currentActionOf, useDecision, usePortalRecords } from './tasks.ts'
+
+/** How a step says that its control isn't on the picture. */
+const notFound = '视觉未识别到'
 
 const stepStatuses: Record<PortalBrowserAction['status'], { label: string; tone: Tone }> = {
   queued: { label: '待执行', tone: 'primary' },
@@ -55,7 +59,12 @@ export function PortalStep({ task }: { task: TaxCorrectionTask }) {
       </CardBar>
       {action.status === 'blocked' && (
         <CardWarning>
-          {action.blocker && <p className="font-medium">{action.blocker}</p>}
+          {task.user_handoff ? (
+            <Handoff message={task.user_handoff.message} />
+          ) : (
+            <p className="font-medium">{action.blocker}</p>
+          )}
+          {action.blocker?.startsWith(notFound) && <p>如果它在门户内可滚动的区域中，请先滚动到能看见它的位置。</p>}
           <p>
             此操作不会替您点击税务门户。请先在保留的当前页面按提示处理阻塞层；确认页面已恢复后，才重新签发同一步骤并要求新的实时截图。
           </p>
@@ -63,7 +72,7 @@ export function PortalStep({ task }: { task: TaxCorrectionTask }) {
       )}
       <div className="grid @2xl:grid-cols-[17.5rem_minmax(0,1fr)]">
         <StepList steps={steps} current={action} />
-        <div className="grid min-w-0 content-start gap-3 p-3">
+        <div className="grid min-w-0 content-start gap-3 p-3 @2xl:border-l">
           {observation && <LivePicture observation={observation} />}
           {evidence && (
             <BeforeAndAfter
@@ -146,6 +155,9 @@ function Execute({ task, instruction }: { task: TaxCorrectionTask; instruction: 
       action: '执行当前视觉步骤',
       refreshes: correctionFamilies,
       isStep: true,
+      onDone: (outcome) => {
+        if (outcome.kind !== 'completed') noteSpoken(outcome.reason)
+      },
       tellFailure: () => {
         if (currentOpenCodeConnection() === null) setConnecting(true)
         return false
@@ -156,7 +168,7 @@ function Execute({ task, instruction }: { task: TaxCorrectionTask; instruction: 
   const { runtime_run: run, current_action_id: current } = task
   const isUnderWay = run?.action_id === current && run?.status === 'active'
   if (isUnderWay && !executing.isPending) {
-    return <Note>正在另一台设备或窗口中执行；若该设备已关闭，最后一次回报 10 分钟后可在此重新执行。</Note>
+    return <Note>该步骤正在执行；若执行它的设备已关闭，最后一次回报 10 分钟后可在此重新执行。</Note>
   }
   return (
     <>
@@ -189,7 +201,7 @@ function StepList({ steps, current }: { steps: readonly PortalBrowserAction[]; c
       // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls has to take the arrow keys
       tabIndex={0}
       aria-label="门户步骤"
-      className="focus-ring -outline-offset-2 relative max-h-88 overflow-y-auto py-1 text-sm max-@2xl:max-h-48 max-@2xl:border-b @2xl:border-r"
+      className="focus-ring -outline-offset-2 relative max-h-88 overflow-y-auto py-1 text-sm max-@2xl:max-h-48 max-@2xl:border-b"
     >
       {steps.map((step) => (
         <StepRow key={step.id} step={step} isCurrent={step === current} />

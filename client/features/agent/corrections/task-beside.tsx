@@ -25,7 +25,7 @@ export function useTaskBeside({ taskId, leaveTask }: Place): ReactNode | null {
   }
   if (!failure) return null
   return (
-    <section aria-label="报税更正任务" className="min-w-0 flex-1 overflow-y-auto border-l p-4">
+    <section aria-label="报税更正任务" className="min-w-0 flex-1 overflow-y-auto p-4 @5xl:border-l">
       <ErrorState title="报税更正任务读取失败" error={failure} onRetry={() => void refetch()} onBack={leaveTask} />
     </section>
   )

@@ -14,12 +14,12 @@ import { Acceptance, AcceptanceForm, Archive, Archiving } from './acceptance.tsx
 import { formatTaxAmount } from './amounts.ts'
 import { CostItems } from './cost-items.tsx'
 import { FieldMappings } from './field-mappings.tsx'
+import { Handoff, useSpokenHandoff } from './handoff.tsx'
 import { CardWarning, Decide, Folded, Line } from './parts.tsx'
 import { PortalStep } from './portal-step.tsx'
 import { PreflightCard } from './preflight-card.tsx'
-import { speakHandoff, useSpokenHandoff } from './speech.ts'
 import { Receipt, ReceiptForm, SubmissionConfirmation } from './submission.tsx'
-import { useDecision } from './tasks.ts'
+import { currentActionOf, useDecision } from './tasks.ts'
 import { Timeline } from './timeline.tsx'
 
 interface TaskProps {
@@ -31,7 +31,7 @@ export function TaxCorrectionTaskPanel({ task, onLeave }: TaskProps & { onLeave:
   useSpokenHandoff(task)
   const isToConfirm = task.status === 'WAITING_FOR_DATA_CONFIRMATION'
   return (
-    <section aria-label="报税更正任务" className="flex min-w-0 flex-1 flex-col border-l bg-sidebar/40">
+    <section aria-label="报税更正任务" className="flex min-w-0 flex-1 flex-col bg-sidebar/40 @5xl:border-l">
       <header className="grid shrink-0 gap-0.5 border-b bg-background py-1.5 pr-2 pl-4">
         <div className="flex items-center gap-3">
           <h3 className="shrink-0 font-semibold text-sm">{task.fiscal_year} 报税更正任务</h3>
@@ -55,7 +55,11 @@ export function TaxCorrectionTaskPanel({ task, onLeave }: TaskProps & { onLeave:
       <div className="@container min-h-0 flex-1 overflow-y-auto overscroll-contain">
         <div className="grid grid-cols-1 gap-3 p-4">
           <Progress task={task} />
-          {task.user_handoff && <Handoff message={task.user_handoff.message} />}
+          {task.user_handoff && currentActionOf(task)?.status !== 'blocked' && (
+            <div role="status" className="rounded-card border border-warning/40 bg-warning/10 py-2 pr-2 pl-3 text-sm">
+              <Handoff message={task.user_handoff.message} />
+            </div>
+          )}
           <NowAsked task={task} />
           <Card className="divide-y">
             <Differences task={task} />
@@ -147,18 +151,6 @@ function DataConfirmation({ task }: TaskProps) {
     </Card>
   )
 }
-
-const Handoff = ({ message }: { message: string }) => (
-  <div
-    role="status"
-    className="flex items-start gap-3 rounded-card border border-warning/40 bg-warning/10 py-2 pr-2 pl-3"
-  >
-    <p className="min-w-0 flex-1 text-sm">{message}</p>
-    <Button type="button" variant="outline" size="sm" onClick={() => speakHandoff(message)}>
-      播报
-    </Button>
-  </div>
-)
 
 function Differences({ task }: TaskProps) {
   const { account_reconciliation: accounts, financial_reconciliation: books } = task

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { Button } from '#client/ui/button.tsx'
 import type { TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
 
 /** False where there is nothing to say, or no voice. */
@@ -10,6 +11,19 @@ export function speakHandoff(message: string): boolean {
   return true
 }
 
+let spokenReason = ''
+
+/** A step that stops on this machine has said why by itself: the panel needn't begin anew. */
+export const noteSpoken = (reason: string): void => {
+  spokenReason = reason
+}
+
+function wasSpoken(message: string): boolean {
+  const wasIt = spokenReason !== '' && message.includes(spokenReason)
+  spokenReason = ''
+  return wasIt
+}
+
 /** Says once what the person has to do, however often the task is drawn and its page is shown again. */
 export function useSpokenHandoff({ id, current_action_id: action, user_handoff: handoff }: TaxCorrectionTask): void {
   const spoken = useRef('')
@@ -18,6 +32,16 @@ export function useSpokenHandoff({ id, current_action_id: action, user_handoff: 
     const key = `${id}:${action ?? ''}:${message}`
     if (!message || key === spoken.current) return
     spoken.current = key
-    speakHandoff(message)
+    if (!wasSpoken(message)) speakHandoff(message)
   }, [id, action, message])
 }
+
+/** What only the person can do in the portal. */
+export const Handoff = ({ message }: { message: string }) => (
+  <div className="flex items-start gap-3">
+    <p className="min-w-0 flex-1 font-medium">{message}</p>
+    <Button type="button" variant="outline" size="sm" onClick={() => speakHandoff(message)}>
+      播报
+    </Button>
+  </div>
+)
