@@ -4,7 +4,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { Fact } from '#client/ui/fact.tsx'
 import { taxCorrectionsApi } from '#domain/tax/corrections/api.ts'
 import type { TaxCorrectionTask, WorkbookPreflight } from '#domain/tax/corrections/task.ts'
-import { formatTaxAmount } from './amounts.ts'
+import { formatTaxAmount, formatTenThousands } from './amounts.ts'
 import { CardWarning, Decide, Note } from './parts.tsx'
 import { useDecision, usePreflight } from './tasks.ts'
 
@@ -70,7 +70,7 @@ export function PreflightCard({ task }: { task: TaxCorrectionTask }) {
           <dl className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-3">
             <Fact name="货币资金">{formatTaxAmount(financials.cash)}</Fact>
             <Fact name="年末资产总额">{formatTaxAmount(financials.totalAssets)}</Fact>
-            <Fact name="年度平均资产">{inTenThousands(financials.annualAverageAssetsWan)}</Fact>
+            <Fact name="年度平均资产">{formatTenThousands(financials.annualAverageAssetsWan)}</Fact>
             {mappings.length > 0 && (
               <Fact name="关键拟填值" isWide>
                 {mappings.map(({ form, field, proposedValue, source }) => (
@@ -87,6 +87,3 @@ export function PreflightCard({ task }: { task: TaxCorrectionTask }) {
     </Card>
   )
 }
-
-const inTenThousands = (value: number | null): string =>
-  value === null ? '—' : `${value.toLocaleString('zh-CN')} 万元`
