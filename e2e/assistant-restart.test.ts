@@ -46,7 +46,8 @@ test('answers arrive after a closed page, which the news tells, and after a rest
   await found(await person(product, 'zhao@example.com', '赵会计'), '测试公司')
   await product.restart(settings)
   await signIn(page, 'zhao@example.com', '/journal-entries')
-  const prompt = page.getByLabel('向 AI 助手提问')
+  // Beside a page, later on the assistant's own.
+  const prompt = page.getByRole('textbox', { name: /向 AI 助手提问|输入消息/ })
   const ask = async (question: string) => {
     await prompt.fill(question)
     await prompt.press('Enter')
@@ -61,7 +62,8 @@ test('answers arrive after a closed page, which the news tells, and after a rest
   await page.goto('/journal-entries')
   await page.getByRole('button', { name: '通知 1 条未读' }).click()
   await page.getByRole('button', { name: /凭证草稿已准备好/ }).click()
-  await expect(page.getByRole('region', { name: 'Agent 行动计划' })).toContainText('借：¥300.00 5602 管理费用')
+  await expect(page.getByRole('log')).toContainText(/5602\s*管理费用\s*300.00/)
+  await expect(page.getByRole('button', { name: '确认记账' })).toBeVisible()
 
   await ask('账簿有问题吗？')
   await expect.poll(() => state.asked).toBe(3)

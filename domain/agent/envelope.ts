@@ -9,12 +9,12 @@ import type {
 
 const isText = (value: unknown): value is string => typeof value === 'string'
 
-/** A card leads to a page of ours or nowhere: "//" and "https:" would lead out. */
+/** A card leads to a page of ours or nowhere: "//", "/\" and "https:" would lead out. */
 export const isQueryResultCard = (value: unknown): value is QueryResultCard =>
   isRecord(value) &&
   value.kind === 'query_result' &&
   [value.id, value.title, value.summary].every(isText) &&
-  (value.href === undefined || (isText(value.href) && /^\/(?!\/)/.test(value.href)))
+  (value.href === undefined || (isText(value.href) && /^\/(?![/\\])/.test(value.href)))
 
 /** An answer that is a tool's result in JSON, with what is to be read of it; any other text is the answer itself. */
 export function parseToolEnvelope(text: string): { content: string; envelope: ToolEnvelope | null } {

@@ -1,7 +1,7 @@
 export type { Asking, ChatModule } from './chat-module.ts'
 export type { Composing } from './composing.ts'
 export { invoiceNumbersOf, papersOf, textsOf } from './conversations/attachments.ts'
-export { updateGoal } from './conversations/goals.ts'
+export { proposedForGoal, updateGoal } from './conversations/goals.ts'
 export { removeOldConversations } from './conversations/retention.ts'
 export { offerMode } from './plans/offer-mode.ts'
 export { planFor, plansOf } from './plans/plans.ts'

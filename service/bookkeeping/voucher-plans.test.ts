@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest'
+import { continueWorkflow, goalContinuation, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
+import { draftCompletion, slotsFilled } from '#domain/agent/drafts/form-sentences.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
 
 const house = await openHouse()
@@ -92,6 +94,14 @@ it('finds the account below one that is divided, or asks for its name', async ()
   const banked = await ask(owner, '支付办公费 300 元')
   const paid = await ask(owner, '1002.02，今天，无附件', goOn(banked))
   expect(paid.action_plan.preview_payload.summary).toMatch(/借：¥300.00 .*\n贷：¥300.00 1002.02 招商银行一般户/)
+  const formed = await ask(owner, slotsFilled, {
+    ...goOn(await ask(owner, '支付审计咨询 300 元，今天')),
+    structured_input: {
+      kind: 'bookkeeping_slot_values',
+      values: { attachment_count: 0, bank_account: '招商银行', account: '5602.02' },
+    },
+  })
+  expect(formed.action_plan.preview_payload.summary).toMatch(/5602.02 办公费\n.* 1002.02 招商银行一般户/)
   const cash = await ask(owner, '现金', goOn(await ask(owner, '支付办公费 300 元，今天，无附件')))
   expect(cash.action_plan.preview_payload.summary).toMatch(/贷：¥300.00 1001 库存现金/)
 })
@@ -175,6 +185,47 @@ it('takes what a form was filled with, and keeps asking for the rest', async () 
   expect(third.pending_slots).toEqual([])
   expect((await confirm(owner, third.action_plan)).status).toBe(200)
   expect(await vouchers(owner)).toEqual(['2026-12-01 购买打印纸 12.50'])
+})
+
+it('books a purchase in cash once its draft has been completed', async () => {
+  const owner = await house.owner()
+  const first = await ask(owner, '今天用现金买办公用品 300 元')
+  expect(first).toMatchObject({
+    pending_slots: ['attachment_count'],
+    entries: [{ account_code: '5602', debit_amount: 300 }, { account_code: '1001' }],
+  })
+  expect((await ask(owner, continueWorkflow, goOn(first))).pending_slots).toEqual(['attachment_count'])
+  // What was typed into a field is that field's, whatever else it could mean.
+  const description = '买 2 张桌子，不含税（9 折）；昨天'
+  const completed = await ask(owner, draftCompletion({ description, attachmentCount: 0 }) ?? '', goOn(first))
+  expect(completed.draft_entry_id).toBe(first.draft_entry_id)
+  expect((await confirm(owner, completed.action_plan)).status).toBe(200)
+  expect(await vouchers(owner)).toEqual([`2026-12-23 ${description} 300.00`])
+
+  // The answer leads to where the voucher is.
+  expect((await ask(owner, '12月有哪些草稿凭证')).result_cards).toEqual([
+    expect.objectContaining({
+      title: '草稿凭证',
+      summary: '1 张，合计 ¥300.00',
+      href: '/journal-entries?status=draft&start_date=2026-12-01&end_date=2026-12-31',
+    }),
+  ])
+
+  const next = await ask(owner, '支付房租 3000 元', goOn(first))
+  expect((await ask(owner, switchWorkflow, goOn(next))).answer).toContain('先放下')
+  expect((await ask(owner, continueWorkflow, goOn(next))).answer).toContain('没有进行中的流程')
+})
+
+it('prepares no payment again when a goal goes on by itself', async () => {
+  const owner = await house.owner()
+  const goal = (objective: string) => `${goalContinuation}\n\n<objective>\n${objective}\n</objective>\n\n预算：`
+  const first = await ask(owner, '支付办公费 300 元，今天，无附件')
+  const again = await ask(owner, goal('支付办公费 300 元，今天，无附件'), goOn(first))
+  expect(again.answer).toContain('没有新的进展：“2026-12-23 支付办公费”')
+  expect(again).not.toHaveProperty('action_plan')
+  expect((await ask(owner, goal('支付房租 3000 元，今天，无附件'), goOn(first))).action_plan.status).toBe('pending')
+  // Whoever says it again means it.
+  expect((await ask(owner, '支付办公费 300 元，今天，无附件', goOn(first))).action_plan.status).toBe('pending')
 })
 
 it('books a draft once, although two plans for it are confirmed at the same time', async () => {

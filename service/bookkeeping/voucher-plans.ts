@@ -24,6 +24,7 @@ import {
   slotQuestions,
   totalOf,
 } from './drafts.ts'
+import { checkProgress } from './goal-progress.ts'
 import { accountsNamed, lineOf, ProposedLine, Summary } from './proposed-lines.ts'
 import { voucherAsked, vouchersAsked } from './spoken/asked-vouchers.ts'
 import { checkVoucher } from './voucher-content.ts'
@@ -151,6 +152,7 @@ async function propose(
     return { question, reply: { ...replyOf(draft, open), pending_slots: slots } }
   }
   const vouchers = open as PlannedVoucher[]
+  await checkProgress(working, vouchers)
   const { warnings, toOpen } = await obstaclesTo(db, vouchers, isBatch, now)
   const unused = papers.filter(({ url }) => !vouchers.some((voucher) => voucher.attachment_urls.includes(url)))
   if (unused.length > 0) warnings.push(`未说明 ${namesOf(unused)} 属于哪张凭证，这些文件不会成为附件`)

@@ -3,10 +3,9 @@ import { Amount } from '#domain/bookkeeping/inputs.ts'
 import type { CategorySuggestion } from '#domain/expenses/recognition.ts'
 import { Day } from '#domain/inputs.ts'
 import { type ChatModule, papersOf, textsOf, tool, type Working } from '../agent/index.ts'
-import { invoiceIn } from '../file-formats/index.ts'
+import { invoiceIn, type Receipt, receiptIn, receiptOf } from '../file-formats/index.ts'
 import { categoryFinder, usualNames } from './categories.ts'
 import { habitOf } from './habits.ts'
-import { type Receipt, receiptIn, receiptOf } from './read-receipt.ts'
 
 /** What can't be read stays empty: nobody checks a guess that looks like a reading. */
 const Words = (most: number) => z.string().max(most).default('')

@@ -2,8 +2,8 @@ import { newClaim } from '#domain/expenses/claim.ts'
 import { beginningOf } from '#domain/text.ts'
 import { dayIn, type Heard, isQuery, type Said } from '../agent/index.ts'
 import { amountsIn, clausesOf, withoutAmounts } from '../bookkeeping/index.ts'
+import { receiptOf } from '../file-formats/index.ts'
 import { usualNameFor, usualNames } from './categories.ts'
-import { receiptOf } from './read-receipt.ts'
 
 interface Bought {
   expense_date: string | undefined

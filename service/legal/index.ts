@@ -16,7 +16,7 @@ import { contractReminderRoutes } from './reminders/contract-reminders.ts'
 import { legalReminderRoutes, legalReminderSource } from './reminders/legal-reminders.ts'
 import { dailyContractReminders, remindOfContracts } from './reminders/notices.ts'
 import './review/baseline.ts'
-import { contractReview } from './review/chat-module.ts'
+import { contractReview, reportReview } from './review/chat-module.ts'
 import { reviewContract } from './review/jobs.ts'
 import { baselineReviews } from './review/reviews.ts'
 import { contractReviewRoutes } from './review/routes.ts'
@@ -37,7 +37,7 @@ export const legalRoutes = [
   ...letterRoutes,
   ...templateRoutes,
 ]
-export const legalTools = [...contractTools(companions), ...dutyTools]
+export const legalTools = [...contractTools(companions), ...dutyTools, reportReview]
 export const legalModules = [complianceQuestions, contractReview]
 export const legalCalendars = [dutySource, legalReminderSource]
 export const legalJobs: Job[] = [dailyContractReminders, embedKnowledge, readBatch, remindOfContracts, reviewContract]

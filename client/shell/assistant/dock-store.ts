@@ -16,14 +16,10 @@ const narrowest = 320
 const defaults: DockPreferences = { open: false, width: defaultWidth, followCurrentTab: true, mode: 'ask' }
 
 interface DockStore extends DockPreferences {
-  /** Which conversation it is to show next; null once it does. */
-  wantedSession: string | null
   /** Somebody has called the assistant, here or on its own page, and will want to write. */
   isSummoned: boolean
   summon: () => void
   promptReached: () => void
-  showSession: (id: string) => void
-  sessionShown: () => void
   setOpen: (open: boolean) => void
   setWidth: (width: number) => void
   setFollowCurrentTab: (follow: boolean) => void
@@ -33,12 +29,9 @@ interface DockStore extends DockPreferences {
 /** The panel beside the pages. Its button in the header stands in the shell, the rest with the assistant. */
 export const usePageAssistantDockStore = create<DockStore>()((set) => ({
   ...defaults,
-  wantedSession: null,
   isSummoned: false,
   summon: () => set({ isSummoned: true }),
   promptReached: () => set({ isSummoned: false }),
-  showSession: (id) => set({ open: true, wantedSession: id }),
-  sessionShown: () => set({ wantedSession: null }),
   setOpen: (open) => set({ open, isSummoned: open }),
   setWidth: (width) => set({ width }),
   setFollowCurrentTab: (followCurrentTab) => set({ followCurrentTab }),

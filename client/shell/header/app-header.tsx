@@ -57,7 +57,7 @@ function AssistantButton({ pathname }: { pathname: string }) {
   if (!usePermissions().canUseAI) return null
   const isAllowed = isDockAllowedOnPath(pathname)
   const open = isAllowed && dock.open
-  const label = isAllowed ? dockToggleLabel(open) : '向 AI 助手提问'
+  const label = isAllowed ? dockToggleLabel(open) : '页面助手：转到输入框'
   return (
     <Button
       type="button"

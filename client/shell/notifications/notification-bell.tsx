@@ -6,7 +6,6 @@ import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '#client/ui/popover.tsx'
 import { SidebarMenu, SidebarMenuBadge, SidebarMenuButton, SidebarMenuItem, useSidebar } from '#client/ui/sidebar.tsx'
 import { type AppNotification, notificationRoute } from '#domain/notifications/notification.ts'
-import { usePageAssistantDockStore } from '../assistant/dock-store.ts'
 import { hasPage } from '../pages.ts'
 import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'
 import {
@@ -34,9 +33,7 @@ export function NotificationBell() {
     setOpen(false)
     setOpenMobile(false)
     const { path, state } = notificationRoute(notification)
-    const conversation = notification.metadata?.conversation_id
     if (path && hasPage(path)) void navigate(path, { state })
-    else if (conversation) usePageAssistantDockStore.getState().showSession(conversation)
   }
 
   return (

@@ -11,7 +11,6 @@ import '#client/core/testing/browser.ts'
 import { accessToken, json, pathsOf, type SentRequest, serve } from '#client/core/testing/service.ts'
 import { SidebarProvider } from '#client/ui/sidebar.tsx'
 import type { AppNotification } from '#domain/notifications/notification.ts'
-import { usePageAssistantDockStore } from '../assistant/dock-store.ts'
 import { lazyPage } from '../lazy-page.ts'
 import { providePages } from '../pages.ts'
 import { NotificationBell } from './notification-bell.tsx'
@@ -132,13 +131,6 @@ it('leads nowhere when the screen does not exist', async () => {
   await open([entry('x', { type: 'period_closed' })], 1)
   press(/凭证 x/)
   await soon(() => expect(pathsOf(marks())).toEqual(['PATCH /api/notifications/x/read']))
-  expect(document.querySelector('output')?.textContent).toBe('/null')
-})
-
-it('opens a conversation beside the pages while the assistant has no page of its own', async () => {
-  await open([entry('x', { type: 'ai_bookkeeping_complete', metadata: { conversation_id: 's1' } })], 1)
-  press(/凭证 x/)
-  expect(usePageAssistantDockStore.getState()).toMatchObject({ open: true, wantedSession: 's1' })
   expect(document.querySelector('output')?.textContent).toBe('/null')
 })
 

@@ -56,9 +56,16 @@ it.each([
 
 it('shows cards that lead into the application, and no others', () => {
   const card = { kind: 'query_result', id: '1', title: '余额', summary: '3 元' }
-  const hrefs = [undefined, '/accounts', '//evil.example', 'https://evil.example', 'javascript:alert(1)']
+  const hrefs = [
+    undefined,
+    '/accounts',
+    '//evil.example',
+    '/\\evil.example',
+    'https://evil.example',
+    'javascript:alert(1)',
+  ]
   const cards = hrefs.map((href) => ({ ...card, ...(href && { href }) }))
-  expect(cards.map(isQueryResultCard)).toEqual([true, true, false, false, false])
+  expect(cards.map(isQueryResultCard)).toEqual([true, true, false, false, false, false])
   const fields = messageFieldsFromEnvelope({ data: { result_cards: cards, reasoning: 3, entries: [] } })
   expect(fields).toEqual({ entries: [], result_cards: cards.slice(0, 2) })
 })

@@ -75,10 +75,10 @@ export function mergeDraftProposal(
   }
 }
 
-/** The fields of the newer one, but for the values that the user has typed. */
+/** The fields of the newer one, but for the values that the user has typed and that nobody has spoken of since. */
 function withTyped({ fields }: DraftEntry, { fields: before }: DraftEntry): DraftEntry['fields'] {
   const kept = <Value>(next: DraftField<Value>, typed: DraftField<Value>): DraftField<Value> =>
-    typed.source === 'user' ? { ...typed, originalValue: next.originalValue } : next
+    typed.source === 'user' && next.value === typed.originalValue ? typed : next
   return {
     entryDate: kept(fields.entryDate, before.entryDate),
     description: kept(fields.description, before.description),

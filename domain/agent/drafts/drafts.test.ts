@@ -75,6 +75,10 @@ describe('a draft that replies feed', () => {
     expect(merged).toMatchObject({ status: 'ready_for_validation' })
     expect(merged).not.toHaveProperty('actionPlanId')
     expect(amounts(merged)).toEqual([500])
+
+    const later = draftProposalOf(replyWith(500, { ...whole, entryDate: '2026-12-02' }, { draft_entry_id: 'a' }), now)
+    if (!later) throw new Error('nothing was drafted')
+    expect(mergeDraftProposal(merged, later, now).entries[0]?.fields.entryDate.value).toBe('2026-12-02')
   })
 })
 

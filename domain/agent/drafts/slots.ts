@@ -60,9 +60,29 @@ const slotFields: Readonly<Record<string, Omit<BookkeepingSlotField, 'name'>>> =
   amount: { label: '金额', type: 'number' },
 }
 
+/** Of facts that a typed word answers. */
+const SlotLabels: Readonly<Record<string, string>> = {
+  account_code: '会计科目',
+  employee_name: '员工姓名',
+  accounting_period: '会计期间',
+  period: '会计期间',
+  taxpayer_type: '纳税人类型',
+}
+
+/** Which slot is meant by a label; the first of those that share it. */
+export const slotLabels: ReadonlyMap<string, string> = new Map(
+  Object.entries(slotFields)
+    .map(([name, { label }]) => [label, name] as const)
+    .reverse(),
+)
+
 export function bookkeepingSlotField(name: string): BookkeepingSlotField {
   const known = Object.hasOwn(slotFields, name) ? slotFields[name] : undefined
-  return { name, ...(known ?? { label: name.replaceAll('_', ' '), type: 'text', placeholder: '请补充该信息' }) }
+  const label = Object.hasOwn(SlotLabels, name) ? SlotLabels[name] : undefined
+  return {
+    name,
+    ...(known ?? { label: label ?? name.replaceAll('_', ' '), type: 'text', placeholder: '请补充该信息' }),
+  }
 }
 
 /** What an answer still waits for, each once. */

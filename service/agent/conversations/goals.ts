@@ -1,10 +1,11 @@
-import { and, eq, isNotNull, sql } from 'drizzle-orm'
+import { and, eq, isNotNull, ne, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import type { ChatGoal, GoalStatus } from '#domain/agent/conversations/goals.ts'
+import { objectiveIn } from '#domain/agent/conversations/page-sentences.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
-import { agentChats, chatGoals } from '../tables.ts'
+import { actionPlans, agentChats, agentRuns, chatGoals } from '../tables.ts'
 import { tool } from '../tool.ts'
 import type { Person } from './conversations.ts'
 
@@ -114,3 +115,15 @@ export const updateGoal = tool({
     return { data: { status }, text: `目标已标记为${names[status]}。` }
   },
 })
+
+/** What this chat has proposed before, where its goal goes on by itself: the same once more would be no progress. */
+export async function proposedForGoal(db: Db, run: { id: string; chatId: string }): Promise<unknown[]> {
+  const [asked] = await db.select({ question: agentRuns.question }).from(agentRuns).where(eq(agentRuns.id, run.id))
+  if (!asked || objectiveIn(asked.question.question) === undefined) return []
+  const earlier = await db
+    .select({ input: actionPlans.input })
+    .from(actionPlans)
+    .innerJoin(agentRuns, eq(agentRuns.id, actionPlans.runId))
+    .where(and(eq(agentRuns.chatId, run.chatId), ne(agentRuns.id, run.id)))
+  return earlier.map(({ input }) => input)
+}

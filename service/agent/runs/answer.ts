@@ -18,6 +18,7 @@ import type { Db } from '../../core/database/database.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
+import type { ChatModule } from '../chat-module.ts'
 import type { Compose } from '../composing.ts'
 import { readMaterials } from '../conversations/attachments.ts'
 import type { RunRow } from '../conversations/conversations.ts'
@@ -31,6 +32,7 @@ import { standIn, withoutModel } from '../stand-in/stand-in.ts'
 import { agentSteps } from '../tables.ts'
 import { type AgentTool, mayUse, schemaOf, type Toolbox } from '../tool.ts'
 import { say } from './feed.ts'
+import { wantedBy } from './files-alone.ts'
 import { openingOf } from './prompt.ts'
 
 const mostRounds = 12
@@ -61,6 +63,7 @@ export class Answer {
   #taken = 0
   #hasGoal = false
   #skills: ChosenSkill[] = []
+  #module: string
 
   constructor(
     readonly service: Service,
@@ -68,7 +71,9 @@ export class Answer {
     readonly run: RunRow,
     readonly transact: Transact,
     readonly signal: AbortSignal,
-  ) {}
+  ) {
+    this.#module = run.module
+  }
 
   async make(): Promise<RunAnswer> {
     const { run } = this
@@ -114,15 +119,17 @@ export class Answer {
   async #open() {
     const { run, service, transact, signal } = this
     const { settings } = service
-    const module = this.toolbox.modules.get(run.module)
     const bringsFiles = run.question.attachment_urls?.length
     if (bringsFiles) this.#tell('ocr', 'running')
     const materials = await readMaterials(service, transact, run)
     if (bringsFiles) this.#tell('ocr', 'succeeded')
+    const sent = (run.question.attachment_urls ?? []).flatMap((url) => materials.get(url) ?? [])
+    const wanted = wantedBy(run.question, sent)
+    const module = await this.#moduleFor(wanted.module)
     const hasPictures = [...materials.values()].some((material) => 'pictures' in material)
     const opening = async (db: Db) => {
       const memory = await recall(db, run)
-      const known = { materials, module, memory, skills: this.#skills, now: service.now() }
+      const known = { materials, module, memory, skills: this.#skills, wanted, now: service.now() }
       return { memory, messages: await openingOf(db, run, known) }
     }
     const { configuration, tools, ...first } = await transact(async (db) => {
@@ -136,11 +143,14 @@ export class Answer {
       this.#skills = module ? [] : await chosenSkills(db, this.toolbox, run, service.now())
       const task = hasPictures ? 'ocr' : (module?.task ?? 'bookkeeping')
       const configuration = await effectiveConfiguration(db, settings, task)
-      return { configuration, tools: await toolsFor(db, this.toolbox, run, service.now()), ...(await opening(db)) }
+      return {
+        configuration,
+        tools: await toolsFor(db, this.toolbox, run, service.now(), this.#module),
+        ...(await opening(db)),
+      }
     })
     this.#tellSkills(!!configuration)
     if (!configuration) {
-      const sent = (run.question.attachment_urls ?? []).flatMap((url) => materials.get(url) ?? [])
       const model = module ? withoutModel(module, run.question, sent) : standIn(this.toolbox)
       return { ...first, module, tools, hasPictures, isModel: false, model }
     }
@@ -158,6 +168,18 @@ export class Answer {
             }),
           )
     return { module, messages, tools, hasPictures, isModel: true, model, context: contextOf(memory) }
+  }
+
+  /** One that nobody has named takes part only where the member may use it. */
+  async #moduleFor(wanted: string | undefined): Promise<ChatModule | undefined> {
+    const { run, toolbox, transact, service } = this
+    const { userId, workspaceId, toolScopes: scopes } = run
+    const found = toolbox.modules.get(wanted ?? run.module)
+    if (!found || !wanted) return found
+    const member = await transact((db) => memberNow(db, { userId, workspaceId, scopes, now: service.now() }))
+    if (!mayUse(member, found)) return undefined
+    this.#module = wanted
+    return found
   }
 
   async #compose(compose: Compose, messages: ModelMessage[], model: ChatModel | undefined): Promise<RunAnswer> {
@@ -193,12 +215,14 @@ export class Answer {
   #finish(answer: string, reasoning: string): RunAnswer {
     this.#tell('completed', 'succeeded')
     const plan = this.#told.findLast((one) => one.plan)?.plan
-    const reply: ReplyFields = Object.assign({}, ...this.#told.map((one) => one.reply))
+    const replies = this.#told.flatMap((one) => one.reply ?? [])
+    const found = new Map(replies.flatMap((one) => one.result_cards ?? []).map((card) => [card.id, card]))
+    const reply: ReplyFields = Object.assign({}, ...replies, found.size > 0 && { result_cards: [...found.values()] })
     return {
       ...(reasoning && { reasoning }),
       ...reply,
       answer,
-      module: reply.active_workflow ?? this.run.module,
+      module: reply.active_workflow ?? this.#module,
       structured_events: this.#events,
       ...(plan && { action_plan: plan }),
     }
@@ -266,7 +290,7 @@ export class Answer {
   }
 
   #named(name: string) {
-    return toolsOf(this.toolbox, this.run).find((tool) => [tool.name, nameForModel(tool.name)].includes(name))
+    return toolsOf(this.toolbox, this.#module).find((tool) => [tool.name, nameForModel(tool.name)].includes(name))
   }
 
   #tell(stage: RunStage, status: string, more: Partial<AgentRunEvent> = {}): void {
@@ -289,15 +313,21 @@ const contextOf = ({ summary, summarisedTo }: Memory): ReplyFields =>
     : { context_mode: 'derived', context_metadata: { source_count: summarisedTo, reason: '较早的对话已概括为要点' } }
 
 /** A module's own, or those of all areas. */
-const toolsOf = ({ modules, tools }: Toolbox, { module }: RunRow): readonly AgentTool[] =>
+const toolsOf = ({ modules, tools }: Toolbox, module: string): readonly AgentTool[] =>
   modules.get(module)?.tools ?? [...tools.values()]
 
 /** What the member may use now, and how they have asked. */
-export async function toolsFor(db: Db, toolbox: Toolbox, run: RunRow, now: Date): Promise<ToolDescription[]> {
+export async function toolsFor(
+  db: Db,
+  toolbox: Toolbox,
+  run: RunRow,
+  now: Date,
+  module = run.module,
+): Promise<ToolDescription[]> {
   const { workspaceId, userId, toolScopes: scopes, mode, chatId } = run
   const member = await memberNow(db, { userId, workspaceId, scopes, now })
   const hasGoal = !run.isLocal && (await goalOf(db, chatId)) !== undefined
-  return toolsOf(toolbox, run)
+  return toolsOf(toolbox, module)
     .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
     .filter((tool) => (tool !== updateGoal || hasGoal) && (tool !== offerMode || mode === 'ask'))
     .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))

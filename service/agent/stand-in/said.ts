@@ -14,6 +14,8 @@ export interface Said {
   /** Our last answer asked for something. */
   isAwaited: boolean
   invoices: readonly ElectronicInvoice[]
+  /** Facts by slot, where a form has sent them: as they were typed. */
+  form?: Readonly<Record<string, string>> | undefined
 }
 
 export interface Heard {

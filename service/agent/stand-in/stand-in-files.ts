@@ -1,6 +1,6 @@
 import { formatAmount } from '#domain/money.ts'
 import type { ModelMessage } from '../../ai/index.ts'
-import { type ElectronicInvoice, invoiceIn } from '../../file-formats/index.ts'
+import { anyInvoiceIn, type ElectronicInvoice } from '../../file-formats/index.ts'
 import { fileMark } from '../conversations/attachments.ts'
 
 export interface SentFile {
@@ -19,7 +19,7 @@ export function fileIn({ role, content, ...message }: ModelMessage): SentFile | 
     name: content.slice(fileMark.length, end),
     isPicture: 'images' in message,
     problem,
-    invoice: invoiceIn(text),
+    invoice: anyInvoiceIn(text),
   }
 }
 

@@ -1,4 +1,6 @@
 import type { AgentQuestion } from '#domain/agent/api.ts'
+import { continueWorkflow, objectiveIn, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
+import { formFactsIn } from '#domain/agent/drafts/form-sentences.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../../ai/index.ts'
 import type { Contents } from '../../file-formats/index.ts'
 import type { ChatModule } from '../chat-module.ts'
@@ -47,7 +49,8 @@ interface Answer {
 
 function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest): Answer {
   const { mode, currency } = factsIn(messages)
-  const question = inBookCurrency(textOf(messages.at(-1)), currency)
+  const question = inBookCurrency(askedIn(messages), currency)
+  if (question === switchWorkflow) return { text: newMatter }
   const files = filesIn(messages)
   const invoices = invoicesIn(files)
   if (invoices.length > 0 && isQuery(question)) return { text: invoices.map(inWords).join('\n') }
@@ -60,7 +63,7 @@ function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest):
     if (files.length > 0) return { text: aboutFiles(files) }
     if (/页面|这里|本页/.test(question)) return { text: pageIn(messages) }
   }
-  if (!meant) return { text: abilities }
+  if (!meant) return { text: question === continueWorkflow ? nothingOpen : abilities }
   const { tool, heard, left } = meant
   if (typeof heard === 'string') return { text: heard }
   const unread = left.length > 0 ? `没有看懂${left.map((stretch) => `“${stretch}”`).join('、')}` : ''
@@ -85,9 +88,10 @@ function meantBy(all: readonly AgentTool[], question: string, messages: readonly
   const context: Omit<Said, 'sentence'> = {
     facts,
     matter: inBookCurrency(requestIn(messages), facts.currency),
-    drafts: draftsIn(messages),
+    drafts: draftsIn(sinceSwitch(messages)),
     isAwaited: messages.findLast(({ role }) => role === 'assistant')?.content.includes(asking) === true,
     invoices: invoicesIn(filesIn(messages)),
+    form: formFactsIn(messages.at(-1)?.content ?? ''),
   }
   const meanings = all.flatMap((tool): Meaning[] => {
     const sentence = new Sentence(question, facts.today)
@@ -98,6 +102,13 @@ function meantBy(all: readonly AgentTool[], question: string, messages: readonly
   return meanings.sort((one, other) => lengthOf(one) - lengthOf(other))[0]
 }
 
+const newMatter = '好的，之前没有完成的内容先放下，不会记账。请说明新的业务，例如“支付办公费 300 元”。'
+const nothingOpen = '当前没有进行中的流程。请直接说明要处理的业务，例如“支付办公费 300 元”。'
+
+/** What was put aside is no longer gone on with. */
+const sinceSwitch = (messages: readonly ModelMessage[]): readonly ModelMessage[] =>
+  messages.slice(messages.findLastIndex(({ role, content }) => role === 'user' && content === switchWorkflow) + 1)
+
 const abilities = [
   '我可以查询科目余额和明细、凭证、会计期间、利润和财务比率、银行流水、发票、纳税申报表、报税更正任务和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
   '图片识别、法律和税务判断需要配置 AI 模型，目前请在相应页面手工处理。',
@@ -105,6 +116,13 @@ const abilities = [
 
 /** Rules read sentences. Whole documents would hold up everybody else. */
 const longest = 2000
+
+/** What a goal sends by itself asks for the goal. */
+const askedIn = (messages: readonly ModelMessage[]): string => {
+  const last = messages.at(-1)
+  const content = objectiveIn(last?.content ?? '')
+  return textOf(last && content ? { ...last, content } : last)
+}
 
 const textOf = (message: ModelMessage | undefined): string =>
   (message?.content ?? '').slice(0, longest).normalize('NFKC')

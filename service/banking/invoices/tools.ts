@@ -16,6 +16,15 @@ import { changeInvoice, previewCorrections } from './change-invoice.ts'
 import { listInvoices } from './read-invoices.ts'
 import { checkNew, storeInvoice } from './store-invoices.ts'
 
+/** The page can show what has been asked for, but for a status. */
+function linkTo({ status, ...filter }: { status?: unknown } & Readonly<Record<string, unknown>>, summary: string) {
+  const wanted = new URLSearchParams()
+  for (const [name, value] of Object.entries(filter)) if (value) wanted.set(name, String(value))
+  if (status || wanted.size === 0) return {}
+  const href = `/invoices?${wanted}`
+  return { reply: { result_cards: [{ kind: 'query_result' as const, id: href, title: '发票', summary, href }] } }
+}
+
 const queryInvoices = tool({
   name: 'invoices.query',
   title: '查询发票',
@@ -67,6 +76,7 @@ const queryInvoices = tool({
     return {
       data: { invoices, total },
       text: lines.join('\n') + more || `没有${input.search ? `含“${input.search}”且` : ''}符合条件的发票。`,
+      ...(total > 0 && isBooked === undefined && linkTo(input, `${total} 张`)),
     }
   },
 })

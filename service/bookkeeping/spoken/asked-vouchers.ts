@@ -9,6 +9,7 @@ import {
   isOrder,
   isRevision,
   isUnknownPayment,
+  linesWith,
   piecesIn,
   revised,
   spelledOut,
@@ -35,7 +36,7 @@ const askedFor =
     if (newClaim.test(said.matter)) return undefined
     const drafts = said.invoices.length > 0 ? draftFrom(said) : draftsFrom(said)
     if (!drafts || (typeof drafts !== 'string' && !isMeant(drafts.vouchers.length))) return undefined
-    if (typeof drafts === 'string' || said.invoices.length > 0) {
+    if (typeof drafts === 'string' || said.invoices.length > 0 || said.form) {
       said.sentence.takeAllBut([])
       return typeof drafts === 'string' ? drafts : { input: inputOf(drafts) }
     }
@@ -115,6 +116,26 @@ function draftFrom({ sentence, invoices, facts, matter: words }: Said): Drafts |
   return { vouchers: [{ ...rest, entryDate, ...(attachmentCount !== undefined && { attachmentCount }) }] }
 }
 
+/** What a form says of a draft needs no understanding: each fact bears its name. */
+function filled(vouchers: readonly NotedVoucher[], form: NonNullable<Said['form']>): NotedVoucher[] {
+  const { entry_date: entryDate, description, attachment_count: count, amount } = form
+  const parts = [form.payment_method, form.bank_account, form.account].filter(Boolean).join(' ')
+  const open = vouchers.filter(({ entryNumber }) => !entryNumber)
+  const isOne = open.length === 1
+  return open.map((voucher) => {
+    const lacksCount = isOne || voucher.attachmentCount === undefined
+    const lines = isOne || voucher.lines.length === 0 ? linesWith(voucher, amount) : voucher.lines
+    const next = {
+      ...voucher,
+      ...(entryDate && (isOne || !voucher.entryDate) && { entryDate }),
+      ...(description && (isOne || !voucher.description) && { description }),
+      ...(count && lacksCount && { attachmentCount: Number(count) }),
+      lines: lines.length > 0 || !description ? lines : linesWith({ ...voucher, description }, amount),
+    }
+    return parts ? withParts(next, parts) : next
+  })
+}
+
 /** New vouchers, or those of an earlier answer as they stand after what was said now. */
 function draftsFrom(heard: Said): Drafts | string | undefined {
   const drafts = draftsSaid(heard)
@@ -123,8 +144,11 @@ function draftsFrom(heard: Said): Drafts | string | undefined {
   return { ...drafts, vouchers: drafts.vouchers.map((one) => paidFrom(one, bank)) }
 }
 
-function draftsSaid({ sentence, facts: { today }, drafts, isAwaited }: Said): SpokenDrafts | string | undefined {
+function draftsSaid({ sentence, facts: { today }, drafts, isAwaited, form }: Said): SpokenDrafts | string | undefined {
   const draft = drafts.at(-1)
+  if (form && draft?.vouchers.some(({ entryNumber }) => !entryNumber)) {
+    return { ...draft, vouchers: filled(draft.vouchers, form) }
+  }
   const said = spelledOut(sentence.text, draft?.vouchers ?? [])
   const lacksPart = isAwaited && draft?.lacking?.some((slot) => slot === 'bank_account' || slot === 'account')
   if (draft && lacksPart && said.length <= longestName && !isNewMatter(said)) {

@@ -103,11 +103,16 @@ export const meansOfPayment = new RegExp(`${cash.source}|${bank.source}`)
 
 const isMoney = ({ accountCode }: Line): boolean => plays({ code: accountCode }, 'cash', 'bank')
 
-/** Cash in place of the bank account or the other way round, where only one of them takes part. */
+/** What an invoice has left to be paid. */
+const isOwed = ({ accountCode, creditAmount }: Line): boolean =>
+  creditAmount > 0 && accountCode.split('.')[0] === AccountCodes.payables
+
+/** Cash in place of the bank account or the other way round, where only one of them takes part, or of what is owed. */
 export function paidBy(text: string, lines: Line[]): Line[] {
   const till = cash.test(text) ? AccountCodes.cash : bank.test(text) ? AccountCodes.bank : undefined
-  if (!till || lines.filter(isMoney).length !== 1) return lines
-  return lines.map((line) => (isMoney(line) ? { ...line, accountCode: till, accountName: text } : line))
+  const isPaid = lines.some(isMoney) ? isMoney : isOwed
+  if (!till || lines.filter(isPaid).length !== 1) return lines
+  return lines.map((line) => (isPaid(line) ? { ...line, accountCode: till, accountName: text } : line))
 }
 
 /** Out of whose pocket or from where the money came, as far as a text says so. */

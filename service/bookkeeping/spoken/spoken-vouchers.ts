@@ -43,7 +43,7 @@ export function amountsIn(text: string): string[] {
 }
 
 const verb =
-  /垫付|垫了|掏了?|支付|付款|(?<![应预未代垫对])付(?!款)了?|收到|报销|缴纳|缴|交(?![通易接货])了?|提现|提取|存入|发放|发(?=.{0,6}(?:工资|薪))了?|转账|花了|花费|买了|购买|打车|加油|吃饭|请客/
+  /垫付|垫了|掏了?|支付|付款|(?<![应预未代垫对])付(?!款)了?|收到|报销|缴纳|缴|交(?![通易接货])了?|提现|提取|存入|发放|发(?=.{0,6}(?:工资|薪))了?|转账|花了|花费|购买|买(?![卖家方])了?|打车|加油|吃饭|请客/
 /** What hasn't happened is no voucher; that a paper hasn't come yet says nothing of the payment. */
 const denied =
   /(?:没有?|未|(?<![分特])别|勿|无需|不(?:用|要|必|能|会|想|需要?)?)(?:再|去|能)?(?:支付|付(?!款项)|花|买|购买|缴|交(?![通易接货])|发(?!票)|报销|提现|存入|记账|收到(?!.{0,6}(?:发票|单|附件)))/
@@ -146,7 +146,7 @@ function descriptionIn(text: string): string {
 }
 
 const change = /改(?:为|成|到|一下)|换成|更正|应该?[为是]|不对|错了/
-const again = /重新(?:生成|校验|准备)|再试|重试|继续当前记账/
+const again = /重新(?:生成|校验|准备)|再试|重试|继续当前流程/
 const withdrawal = /^(?:算了|取消|撤销|作废|不(?:用|要)?记)|去掉|删[除掉]|不要(?:了|第)/
 /** "用现金付的" corrects how it was paid. */
 const means = /^(?:是|用|从)(?:现金|.{0,6}银行|[工农中建招交]行|转账|微信|支付宝)(?:账户|转账|支付|付)*的?[。!]?$/
@@ -247,7 +247,7 @@ function isNamed({ description = '' }: NotedVoucher, text: string): boolean {
   )
 }
 
-function linesWith({ description = '', lines }: NotedVoucher, amount: string | undefined): Line[] {
+export function linesWith({ description = '', lines }: NotedVoucher, amount: string | undefined): Line[] {
   if (amount === undefined) return lines
   if (lines.length === 0) return linesFor(description, amount)
   const value = Number(amount)

@@ -19,7 +19,7 @@ const Clause = z.enum(ReviewClauseTypes).describe(codes(ReviewClauseTypeLabels))
 const Words = z.string().max(4000)
 
 /** In a conversation the review is a part of the answer. */
-const reportReview = tool({
+export const reportReview = tool({
   name: 'contract_review.report',
   title: '整理审查结果',
   description: '交出合同审查的结果：逐条风险和缺失条款。读完合同后调用一次，然后用几句话总结。',

@@ -7,11 +7,11 @@ import {
   missingVoucherFields,
   type VoucherField,
 } from '#domain/agent/drafts/slots.ts'
+import { isQueryResultCard } from '#domain/agent/envelope.ts'
 import type { StoredFile } from '#domain/files.ts'
 import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
 import type { MissingClause, RiskItem } from '#domain/legal/review/records.ts'
 import { absolute, type Cents, formatFigure, parseAmount, sumOf } from '#domain/money.ts'
-import { isRecord } from '#domain/records.ts'
 
 export interface VoucherDraftCardData {
   id: string
@@ -84,7 +84,7 @@ export function buildResultCards(message: AgentMessage): AgentResultCard[] {
   ].filter((card) => card !== undefined)
 }
 
-function voucherDraftOf(message: AgentMessage): VoucherDraftCardData | undefined {
+export function voucherDraftOf(message: AgentMessage): VoucherDraftCardData | undefined {
   const { entries: own = [], voucher: head, attachments = [] } = message
   const vouchers = own.length > 0 ? [{ voucher: head ?? {}, entries: own }] : draftVouchersOf(message)
   const entries = vouchers.flatMap((one) => one.entries)
@@ -142,13 +142,6 @@ function legalSourcesOf({ sources = [], diagnostic_id: diagnosticId }: AgentMess
   const cited = sources as unknown as readonly ComplianceSource[]
   return { id: 'legal-sources', kind: 'legal_sources' as const, sources: cited, diagnosticId }
 }
-
-/** A model may write anything into an answer: only a way inside the application is followed. */
-export const isQueryResultCard = (card: unknown): card is QueryResultCard =>
-  isRecord(card) &&
-  card.kind === 'query_result' &&
-  [card.id, card.title, card.summary].every((text) => typeof text === 'string') &&
-  (card.href === undefined || (typeof card.href === 'string' && /^\/(?![/\\])/.test(card.href)))
 
 /** "512 B", "12 KB", "1.5 MB". */
 export function formatAttachmentSize(bytes: number): string {

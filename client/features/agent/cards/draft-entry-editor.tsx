@@ -2,14 +2,9 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { applyDraftEvent, type BookkeepingDraftSession, type DraftEntry } from '#domain/agent/drafts/drafts.ts'
 import { missingVoucherFields, type VoucherField, VoucherFieldLabels } from '#domain/agent/drafts/slots.ts'
 import { AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
+import { headOf } from './present-draft.ts'
 import { VoucherHeadFields } from './voucher-head-fields.tsx'
 import { VoucherLines } from './voucher-lines.tsx'
-
-const headOf = ({ fields: { entryDate, description, attachmentCount } }: DraftEntry) => ({
-  ...(entryDate.value && { entryDate: entryDate.value }),
-  ...(description.value && { description: description.value }),
-  ...(attachmentCount.value !== undefined && { attachmentCount: attachmentCount.value }),
-})
 
 /** What the last check had against an entry, by field. It names one missing fact; all others are as easily seen. */
 export function issuesOf(entry: DraftEntry, session: BookkeepingDraftSession): Partial<Record<string, string>> {
@@ -48,7 +43,7 @@ export function DraftEntryEditor({ id, label, entry, session, onChange }: DraftE
           </ToneBadge>
         )}
       </div>
-      <VoucherLines entries={entry.originalEntries} />
+      <VoucherLines entries={entry.originalEntries} about={entry.originalVoucher.description} />
     </section>
   )
 }

@@ -1,4 +1,4 @@
-import { memo, useState } from 'react'
+import { memo, type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { useToday } from '#client/core/today.ts'
@@ -12,6 +12,7 @@ import { agentChatApi } from '#domain/agent/api.ts'
 import { hasRunProgressDetail } from '#domain/agent/conversations/progress.ts'
 import type { AgentMessage, AgentSurface } from '#domain/agent/conversations/records.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
+import { BuiltInRules } from '#domain/ai/labels.ts'
 import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import { yearOf } from '#domain/dates.ts'
 import { complianceApi } from '#domain/legal/questions/api.ts'
@@ -19,15 +20,21 @@ import { accountingPeriodsApi } from '#domain/period/api.ts'
 import { ActionPlanCard } from '../plans/action-plan-card.tsx'
 import { cancelActionPlan, confirmActionPlan, saveDraftEdits } from '../plans/decide-plan.ts'
 import { confirmBookkeepingDraftSession, validateBookkeepingDraftSession } from '../plans/validate-drafts.ts'
-import { useAgentState } from '../state/state.ts'
+import { agentState, useAgentState } from '../state/state.ts'
 import { BookkeepingSlotForm } from './bookkeeping-slot-form.tsx'
-import { type AgentResultCard, buildResultCards, type VoucherDraftCardData } from './build-result-cards.ts'
+import {
+  type AgentResultCard,
+  buildResultCards,
+  type VoucherDraftCardData,
+  voucherDraftOf,
+} from './build-result-cards.ts'
 import { ContractReviewCard } from './contract-review-card.tsx'
 import { requestVoucherCompletion, submitSlotValues } from './follow-ups.ts'
+import { isForOneVoucher, papersOf, withPresentDraft } from './present-draft.ts'
 import { QueryCard } from './query-card.tsx'
 import { RunPanel } from './run-panel.tsx'
-import { useDraftOf, useIsNewest } from './use-answer.ts'
-import { VoucherDraftCard } from './voucher-draft-card.tsx'
+import { useDraftOf, useIsNewest, useIsReplaced } from './use-answer.ts'
+import { ReplacedDraft, VoucherDraftCard } from './voucher-draft-card.tsx'
 import { VoucherDraftFillDialog } from './voucher-draft-fill-dialog.tsx'
 
 interface ResultCardsProps {
@@ -66,12 +73,19 @@ function ResultCard({ card, cards, message, surface = 'workspace', ...on }: Resu
     case 'voucher_draft':
       return <Draft card={card} message={message} surface={surface} hasSlotForm={asksMore(cards)} {...on} />
     case 'action_plan':
-      return message.actionPlan?.id === card.actionPlanId ? <Plan plan={message.actionPlan} /> : null
+      // The card of a single voucher holds its plan.
+      return message.actionPlan && !(isForOneVoucher(message.actionPlan) && hasDraft(cards)) ? (
+        <Plan plan={message.actionPlan} />
+      ) : null
     case 'bookkeeping_slot_form':
       return asksMore(cards) ? <SlotForm card={card} message={message} surface={surface} /> : null
     case 'contract_review':
       return (
-        <ContractReviewCard card={card} onInspect={on.onInspectContract && (() => on.onInspectContract?.(message))} />
+        <ContractReviewCard
+          card={card}
+          isByRules={message.intent === BuiltInRules}
+          onInspect={on.onInspectContract && (() => on.onInspectContract?.(message))}
+        />
       )
     case 'legal_sources':
       return <Sources sources={card.sources} diagnosticId={card.diagnosticId} />
@@ -79,6 +93,8 @@ function ResultCard({ card, cards, message, surface = 'workspace', ...on }: Resu
       return <QueryCard card={card} />
   }
 }
+
+const hasDraft = (cards: readonly AgentResultCard[]): boolean => cards.some(({ kind }) => kind === 'voucher_draft')
 
 const inDraftCard = ['entry_date', 'description', 'attachment_count']
 
@@ -102,19 +118,26 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
   const isNewest = useIsNewest(message)
   const isBusy = useAgentState((state) => state.isLoading)
   const draft = useDraftOf(message)
+  const isReplaced = useIsReplaced(message)
   const [isOpen, setOpen] = useState(false)
   const { actionPlan: plan } = message
   // What has come of it stands in the plan's own card.
   if (plan?.status === 'completed' && !draft?.entries.some(({ entryNumber }) => !entryNumber)) return null
+  const inspect = onInspectVoucher && (() => onInspectVoucher(message))
+  if (isReplaced) return <ReplacedDraft card={card} onInspect={inspect} />
+  const present = voucherDraftOf(withPresentDraft(message, draft)) ?? card
   const canAddInvoice = isNewest && hasPage('/invoices/new') && may(businessVatInvoicesApi.create)
   const canComplete = isNewest && !hasSlotForm && may(agentChatApi.send)
   return (
     <>
       <VoucherDraftCard
-        card={card}
+        key={JSON.stringify([present.entryDate, present.description, present.attachmentCount])}
+        card={{ ...present, attachments: papersOf(message, agentState().messages) }}
         isBusy={isBusy}
+        isByRules={message.intent === BuiltInRules}
         hasPendingActionPlan={plan?.status === 'pending'}
-        onInspect={onInspectVoucher && (() => onInspectVoucher(message))}
+        renderPlan={isForOneVoucher(plan) ? (acts) => <Plan plan={plan} besides={acts} /> : undefined}
+        onInspect={inspect}
         onCompleteInformation={canComplete ? (values) => void requestVoucherCompletion(surface, values) : undefined}
         onOpenWorkspace={draft && (() => setOpen(true))}
         onOpenInvoiceEntry={canAddInvoice ? () => void navigate('/invoices/new') : undefined}
@@ -133,7 +156,7 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
   )
 }
 
-function Plan({ plan }: { plan: ActionPlan }) {
+function Plan({ plan, besides }: { plan: ActionPlan; besides?: ReactNode }) {
   const { may } = usePermissions()
   const { currentWorkspace: company } = useWorkspace()
   const thisYear = yearOf(useToday())
@@ -146,6 +169,7 @@ function Plan({ plan }: { plan: ActionPlan }) {
   return (
     <ActionPlanCard
       actionPlan={plan}
+      besides={besides}
       isPending={isDeciding}
       onConfirm={confirmActionPlan}
       onCancel={cancelActionPlan}
@@ -160,15 +184,16 @@ interface SlotFormProps {
   surface: AgentSurface
 }
 
-function SlotForm({ card: { fields, prompt }, message, surface }: SlotFormProps) {
+function SlotForm({ card, message, surface }: SlotFormProps) {
   const { may } = usePermissions()
   const isNewest = useIsNewest(message)
   const isBusy = useAgentState((state) => state.isLoading)
   if (!isNewest || !may(agentChatApi.send)) return null
   return (
     <BookkeepingSlotForm
-      fields={fields}
-      prompt={prompt}
+      fields={card.fields}
+      // The question itself is the answer's text, which stands above.
+      prompt={card.prompt === message.content ? '' : card.prompt}
       isBusy={isBusy}
       onSubmit={(values) => void submitSlotValues(surface, values)}
     />

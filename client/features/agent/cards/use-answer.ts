@@ -1,4 +1,5 @@
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
+import { draftVouchersOf } from '#domain/agent/drafts/draft-replies.ts'
 import { type AgentState, useAgentState } from '../state/state.ts'
 
 /** Ends of a question that has got no answer: whatever was there before still holds. */
@@ -23,4 +24,12 @@ export const useDraftOf = ({ run_id: runId, draft_session_id: draftId }: AgentMe
     if (!draftId || draftId !== activeDraftId || isClosed(state)) return undefined
     const newest = messages.findLast((message) => message.draft_session_id === draftId)
     return newest?.run_id === runId ? bookkeepingDrafts.find(({ id }) => id === draftId) : undefined
+  })
+
+/** A later answer has the same voucher as it stands now. */
+export const useIsReplaced = (message: AgentMessage): boolean =>
+  useAgentState(({ messages }) => {
+    const own = draftVouchersOf(message).map((voucher) => voucher.draft_entry_id)
+    const isSame = (later: AgentMessage) => draftVouchersOf(later).some(({ draft_entry_id: id }) => own.includes(id))
+    return own.length > 0 && messages.findLast(isSame)?.run_id !== message.run_id
   })

@@ -1,10 +1,11 @@
 import { PaperclipIcon } from '@phosphor-icons/react/Paperclip'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, type ReactNode, useState } from 'react'
 import { AttachmentLink } from '#client/core/attachments/attachment-link.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { RowAction } from '#client/ui/row-action.tsx'
 import type { VoucherProposal } from '#domain/agent/conversations/records.ts'
 import { VoucherFieldLabels } from '#domain/agent/drafts/slots.ts'
@@ -22,16 +23,29 @@ interface VoucherDraftCardProps {
   onOpenWorkspace?: (() => void) | undefined
   onOpenInvoiceEntry?: (() => void) | undefined
   hasPendingActionPlan?: boolean
+  /** The plan that would book just this voucher, at the foot of the card, with what else can be done there. */
+  renderPlan?: ((acts: ReactNode) => ReactNode) | undefined
   /** An answer is on its way. */
   isBusy?: boolean
+  /** No model has taken part. */
+  isByRules?: boolean
 }
 
 const shownLines = 2
 
 /** A voucher as accountants write it, and below it only what it still lacks. */
-export function VoucherDraftCard({ card, hasPendingActionPlan = false, isBusy = false, ...on }: VoucherDraftCardProps) {
+export function VoucherDraftCard({
+  card,
+  hasPendingActionPlan = false,
+  renderPlan,
+  isByRules = false,
+  ...on
+}: VoucherDraftCardProps) {
   const { title, summary, entries, totalDebit, totalCredit, missingFields, attachments } = card
   const isMissing = missingFields.length > 0
+  // Whoever confirms sees every line.
+  const shown = renderPlan ? entries : entries.slice(0, shownLines)
+  const acts = <Acts card={card} {...on} />
   return (
     <Card className="@container" role="group" aria-label={title}>
       <CardBar
@@ -39,24 +53,64 @@ export function VoucherDraftCard({ card, hasPendingActionPlan = false, isBusy = 
         className="min-h-10 py-1 [&>div:last-child]:ml-auto"
         note={summary}
       >
-        <span title={AI_DISCLAIMER_GENERAL} className="text-muted-foreground text-xs @max-md:hidden">
-          {AI_GENERATED_LABEL}
-        </span>
+        {!isByRules && (
+          <span title={AI_DISCLAIMER_GENERAL} className="text-muted-foreground text-xs @max-md:hidden">
+            {AI_GENERATED_LABEL}
+          </span>
+        )}
         <ToneBadge tone={isMissing ? 'warning' : 'info'}>{isMissing ? '缺失信息' : '待确认'}</ToneBadge>
       </CardBar>
-      <VoucherLines entries={entries.slice(0, shownLines)} />
-      {entries.length > shownLines && (
-        <p className="px-table-cell-x pb-2 text-muted-foreground text-xs">另有 {entries.length - shownLines} 条分录</p>
+      {!isMissing && card.voucherCount === 1 && <Head card={card} />}
+      <VoucherLines entries={shown} about={card.description} />
+      {entries.length > shown.length && (
+        <p className="px-table-cell-x pb-2 text-muted-foreground text-xs">
+          另有 {entries.length - shown.length} 条分录
+        </p>
       )}
       <dl className="flex h-table-total items-center justify-end gap-6 border-input border-t bg-sidebar px-table-cell-x font-semibold text-sm">
         <Total name="借方合计" cents={totalDebit} />
         <Total name="贷方合计" cents={totalCredit} />
       </dl>
       {attachments.length > 0 && <Papers files={attachments} />}
-      <Completion card={card} hasPendingActionPlan={hasPendingActionPlan} isBusy={isBusy} {...on} />
+      {renderPlan?.(acts) ?? <Completion card={card} hasPendingActionPlan={hasPendingActionPlan} acts={acts} {...on} />}
     </Card>
   )
 }
+
+/** A draft of which a later answer has a newer state. */
+export const ReplacedDraft = ({
+  card: { title, summary },
+  onInspect,
+}: Pick<VoucherDraftCardProps, 'card' | 'onInspect'>) => (
+  <Card role="group" aria-label={title} className="shadow-none">
+    <CardBar
+      title={<span className="font-normal text-muted-foreground text-sm">{title}</span>}
+      className="min-h-10 border-b-0 py-1"
+      note={`${summary} · 已更新`}
+    >
+      {onInspect && <RowAction onClick={onInspect}>查看详情</RowAction>}
+    </CardBar>
+  </Card>
+)
+
+const Head = ({ card: { entryDate, description, attachmentCount } }: { card: VoucherDraftCardData }) => (
+  <p className="flex flex-wrap gap-x-3 px-table-cell-x pt-2 text-sm">
+    <span className="tabular-nums">{entryDate}</span>
+    <span className="min-w-0 flex-1 basis-40">{description}</span>
+    <span className="text-muted-foreground tabular-nums">附件 {attachmentCount} 张</span>
+  </p>
+)
+
+/** Quiet ways to more of the draft. */
+const Acts = ({ card, onInspect, onOpenInvoiceEntry, onOpenWorkspace }: VoucherDraftCardProps) => (
+  <span className="-ml-1.5 flex flex-wrap items-center gap-x-1 max-md:-ml-3">
+    {onInspect && <RowAction onClick={onInspect}>查看详情</RowAction>}
+    {onOpenInvoiceEntry && card.attachments.length === 0 && (
+      <RowAction onClick={onOpenInvoiceEntry}>补充发票</RowAction>
+    )}
+    {onOpenWorkspace && <RowAction onClick={onOpenWorkspace}>展开填写</RowAction>}
+  </span>
+)
 
 const Total = ({ name, cents }: { name: string; cents: Cents }) => (
   <div className="flex items-baseline gap-3">
@@ -82,13 +136,13 @@ const Papers = ({ files }: { files: VoucherDraftCardData['attachments'] }) => (
   </div>
 )
 
-type CompletionProps = Omit<VoucherDraftCardProps, 'isBusy' | 'hasPendingActionPlan'> & {
-  isBusy: boolean
-  hasPendingActionPlan: boolean
+interface CompletionProps
+  extends Pick<VoucherDraftCardProps, 'card' | 'onCompleteInformation' | 'hasPendingActionPlan' | 'isBusy'> {
+  acts: ReactNode
 }
 
-function Completion({ card, isBusy, hasPendingActionPlan, onCompleteInformation, ...on }: CompletionProps) {
-  const { entryDate, description, attachmentCount, missingFields, attachments, voucherCount } = card
+function Completion({ card, acts, isBusy, hasPendingActionPlan, onCompleteInformation }: CompletionProps) {
+  const { entryDate, description, attachmentCount, missingFields, voucherCount } = card
   const [voucher, setVoucher] = useState<VoucherProposal>({
     ...(entryDate && { entryDate }),
     ...(description && { description }),
@@ -119,23 +173,15 @@ function Completion({ card, isBusy, hasPendingActionPlan, onCompleteInformation,
           />
         </fieldset>
       )}
-      <div className="flex flex-wrap items-center gap-x-1 gap-y-2">
-        {on.onInspect && (
-          <RowAction className="-ml-1.5 max-md:-ml-3" onClick={on.onInspect}>
-            查看详情
-          </RowAction>
-        )}
-        {on.onOpenInvoiceEntry && attachments.length === 0 && (
-          <RowAction onClick={on.onOpenInvoiceEntry}>补充发票</RowAction>
-        )}
-        {on.onOpenWorkspace && <RowAction onClick={on.onOpenWorkspace}>展开填写</RowAction>}
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+        {acts}
         {isAsking && (
           <span className="ml-auto text-muted-foreground text-xs @max-lg:hidden">
             仅更新草稿并重新校验，不会直接写入凭证。
           </span>
         )}
         {canComplete && (
-          <Button type="submit" size="sm" className="ml-2 @max-lg:ml-auto" disabled={isBusy}>
+          <Button type="submit" size="sm" className={cn(!isAsking && 'ml-auto', '@max-lg:ml-auto')} disabled={isBusy}>
             重新校验
           </Button>
         )}

@@ -1,5 +1,7 @@
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { useEffect, useRef, useState } from 'react'
+import { showSuccess } from '#client/core/errors/report.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '#client/ui/dialog.tsx'
@@ -32,16 +34,23 @@ export function VoucherDraftFillDialog({ open, session, onOpenChange, ...on }: V
     setGiven(session)
     setCopy(session)
   }
+  const currency = useBookCurrency()
   const { running, error, act } = useAct()
-  const save = async () => {
-    if (copy !== session) await on.onSessionChange(copy)
+  const saving = useRef<Promise<unknown>>(undefined)
+  const keep = () => {
+    // A plan that could not be taken back can't be confirmed any more, and says so then.
+    if (copy !== session) saving.current = on.onSessionChange(copy).catch(() => undefined)
   }
-  const keep = () => void act('save', '草稿保存失败，请重试', save)
   const carryOut = (name: string, fallback: string, work: typeof on.onValidate) =>
     void act(name, fallback, async () => {
-      await save()
+      keep()
+      await saving.current
       await work(copy)
     })
+  const saveAtOnce = () => {
+    keep()
+    showSuccess('草稿已保存')
+  }
   const close = () => {
     keep()
     onOpenChange(false)
@@ -51,7 +60,7 @@ export function VoucherDraftFillDialog({ open, session, onOpenChange, ...on }: V
   const faulty = copy.entries.filter((entry) => Object.keys(issuesOf(entry, copy)).length > 0)
   const others = copy.validationIssues.filter(({ fieldId }) => !fieldId)
   const editors = useFirstFault(session)
-  const isBusy = running === 'validate' || running === 'confirm'
+  const isBusy = running !== null
   return (
     <Dialog open={open} onOpenChange={(next) => !next && close()}>
       <DialogContent
@@ -74,7 +83,13 @@ export function VoucherDraftFillDialog({ open, session, onOpenChange, ...on }: V
               className="w-60 shrink-0 overflow-y-auto border-r bg-sidebar/60 p-2 max-md:hidden"
             >
               {copy.entries.map((entry, place) => (
-                <DraftLink key={entry.id} entry={entry} place={place} isFaulty={faulty.includes(entry)} />
+                <DraftLink
+                  key={entry.id}
+                  entry={entry}
+                  place={place}
+                  isFaulty={faulty.includes(entry)}
+                  currency={currency}
+                />
               ))}
             </nav>
           )}
@@ -104,12 +119,15 @@ export function VoucherDraftFillDialog({ open, session, onOpenChange, ...on }: V
                     <li key={id + message}>{message}</li>
                   ))}
                 </ul>
+                {others.some(({ message }) => message.startsWith('请补充')) && (
+                  <p className="text-muted-foreground">分录由助手准备：请退出填写，在会话中告诉它，然后重新校验。</p>
+                )}
               </section>
             )}
           </fieldset>
         </div>
         <footer className="flex shrink-0 flex-wrap items-center gap-2 border-t px-overlay py-3">
-          <Button type="button" variant="ghost" className="-ml-3 text-muted-foreground" onClick={close}>
+          <Button type="button" variant="ghost" className="-ml-3 text-muted-foreground max-md:hidden" onClick={close}>
             退出填写
           </Button>
           <p role="status" className="ml-auto min-w-0 text-muted-foreground text-sm max-md:order-first max-md:w-full">
@@ -119,7 +137,7 @@ export function VoucherDraftFillDialog({ open, session, onOpenChange, ...on }: V
               (faulty.length > 0 && `${faulty.length} 张凭证还要修改`) || (isReady && '校验通过，可以记账')
             )}
           </p>
-          <Button type="button" variant="outline" className="md:ml-2" disabled={isBusy} onClick={keep}>
+          <Button type="button" variant="outline" className="md:ml-2" disabled={isBusy} onClick={saveAtOnce}>
             保存草稿
           </Button>
           <Button
@@ -159,9 +177,10 @@ interface DraftLinkProps {
   entry: DraftEntry
   place: number
   isFaulty: boolean
+  currency: string
 }
 
-const DraftLink = ({ entry, place, isFaulty }: DraftLinkProps) => (
+const DraftLink = ({ entry, place, isFaulty, currency }: DraftLinkProps) => (
   <button
     type="button"
     className="focus-ring -outline-offset-2 grid w-full gap-0.5 rounded-sidebar-item px-2.5 py-2 text-left text-sm hover:bg-accent"
@@ -177,7 +196,7 @@ const DraftLink = ({ entry, place, isFaulty }: DraftLinkProps) => (
     </span>
     <span className="flex justify-between text-muted-foreground text-xs tabular-nums">
       <span>凭证 {place + 1}</span>
-      <span>{formatAmount(sumOf(entry.originalEntries.map((line) => centsOf(line.debit_amount))))}</span>
+      <span>{formatAmount(sumOf(entry.originalEntries.map((line) => centsOf(line.debit_amount))), currency)}</span>
     </span>
   </button>
 )

@@ -17,7 +17,9 @@ interface VoucherHeadFieldsProps {
 
 /** What nobody but the person knows of a voucher, in one row where there is room. */
 export function VoucherHeadFields({ voucher, onChange, missing = [], issues = {} }: VoucherHeadFieldsProps) {
-  const lookOf = (field: VoucherField) => missing.includes(field) && 'border-warning bg-warning/5'
+  const [dayLook, countLook, textLook] = (['entryDate', 'attachmentCount', 'description'] as const).map(
+    (field) => missing.includes(field) && 'border-warning bg-warning/5',
+  )
   const marksOf = (field: VoucherField) => (issues[field] ? { 'aria-invalid': true, 'data-autofocus': true } : {})
   return (
     <div className="grid grid-cols-2 items-start gap-2 @min-lg:grid-cols-[11rem_9.5rem_minmax(0,1fr)]">
@@ -28,7 +30,7 @@ export function VoucherHeadFields({ voucher, onChange, missing = [], issues = {}
           label={VoucherFieldLabels.entryDate}
           placeholder={VoucherFieldLabels.entryDate}
           value={voucher.entryDate ?? ''}
-          className={cn(lookOf('entryDate'))}
+          className={cn(dayLook)}
           onChange={(day) => onChange('entryDate', day || undefined)}
           {...marksOf('entryDate')}
         />
@@ -38,7 +40,7 @@ export function VoucherHeadFields({ voucher, onChange, missing = [], issues = {}
           label={VoucherFieldLabels.attachmentCount}
           inputMode="numeric"
           value={voucher.attachmentCount ?? ''}
-          className={cn('[&_input]:text-right', lookOf('attachmentCount'))}
+          className={cn('[&_input]:text-right', countLook)}
           onChange={({ target }) => {
             const digits = target.value.normalize('NFKC').replace(/\D/g, '').slice(0, 5)
             onChange('attachmentCount', digits ? Number(digits) : undefined)
@@ -50,7 +52,7 @@ export function VoucherHeadFields({ voucher, onChange, missing = [], issues = {}
         <NamedInput
           label={VoucherFieldLabels.description}
           value={voucher.description ?? ''}
-          className={cn(lookOf('description'))}
+          className={cn(textLook)}
           onChange={({ target }) => onChange('description', target.value || undefined)}
           {...marksOf('description')}
         />

@@ -9,6 +9,7 @@ import {
 } from '#domain/agent/conversations/list.ts'
 import { type AgentScope, useAgentScope } from '../local/scope.ts'
 import { archiveLocalSession, deleteLocalSession, findLocalSession, restoreLocalSession } from '../local/sessions.ts'
+import { dropDrafts } from '../state/state.ts'
 import { isLocalSession } from './chats.ts'
 import { sessionFamily } from './list.ts'
 
@@ -31,6 +32,7 @@ async function changeSession(
   // Of a conversation that the service keeps there may be a copy here.
   const isKnownHere = onThisMachine[action](scope, id)
   if (isLocal && !isKnownHere) throw notPossible(unknown)
+  if (action === 'delete') dropDrafts([id])
   return answer ?? { success: true, session_id: id, status: outcomes[action] }
 }
 
@@ -59,6 +61,7 @@ async function changeSessions(scope: AgentScope | null, { action, sessionIds }: 
       : { affected_session_ids: [] }
   const affectedSessionIds = [...affected, ...local]
   for (const id of affectedSessionIds) onThisMachine[action](scope, id)
+  if (action === 'delete') dropDrafts(affectedSessionIds)
   return { success: true, action, affectedSessionIds, affectedCount: affectedSessionIds.length } as const
 }
 

@@ -5,6 +5,7 @@ import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import { Toaster } from '#client/ui/toaster.tsx'
 import { appendLocalTurn, listLocalSessions } from '../local/sessions.ts'
+import { agentState, changeDraft } from '../state/state.ts'
 import { useBatchAgentSessions, useDeleteAgentSession } from './changes.ts'
 import { useAgentSessions } from './list.ts'
 
@@ -117,8 +118,9 @@ it('changes several at once, here and in the service, or none', async () => {
   expect(listLocalSessions(scope, 'archived')).toHaveLength(1)
 })
 
-it('deletes the copy on this machine with the conversation itself', async () => {
+it('deletes the copy on this machine and what was not sent with the conversation itself', async () => {
   turn('l1', '有副本', 'a')
+  for (const sessionId of ['a', 'b']) changeDraft({ text: sessionId }, { sessionId, chatId: 'c' })
   const sent = serve({
     'GET /api/agent/sessions': () => page([]),
     'DELETE /api/agent/sessions/a': () => json({ success: true, session_id: 'a', status: 'deleted' }),
@@ -127,4 +129,5 @@ it('deletes the copy on this machine with the conversation itself', async () => 
   await user.click(await screen.findByRole('button', { name: '删除 a' }))
   await waitFor(() => expect(listLocalSessions(scope)).toEqual([]))
   expect(pathsOf(sent)).toContain('DELETE /api/agent/sessions/a')
+  expect(Object.values(agentState().drafts).map(({ text }) => text)).toEqual(['b'])
 })

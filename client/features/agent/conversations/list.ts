@@ -1,8 +1,9 @@
 import { useInfiniteQuery } from '@tanstack/react-query'
-import { keepPrevious } from '#client/core/cache/client.ts'
+import { keepPrevious, refresh } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { call } from '#client/core/request/call.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { onRealtimeMessage } from '#client/shell/notifications/realtime-socket.ts'
 import { agentSessionListApi, sessionFoldersApi } from '#domain/agent/conversations/list.ts'
 import type { AgentSession } from '#domain/agent/conversations/records.ts'
 import { normalizeAgentSession, normalizeSessionFolder } from '#domain/agent/conversations/sessions.ts'
@@ -12,6 +13,9 @@ import { isLocalSession } from './chats.ts'
 
 /** The conversations, their folders, and what is told of each. */
 export const sessionFamily = 'agent-sessions'
+
+/** An answer has begun or ended, here or in another window. */
+onRealtimeMessage('conversation', () => void refresh([sessionFamily]))
 
 interface SessionFilters {
   search?: string

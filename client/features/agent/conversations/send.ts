@@ -21,6 +21,7 @@ import {
   adopt,
   agentState,
   changeMessage,
+  isReadOnly,
   keyOfPlace,
   openConversation,
   setAgentState,
@@ -76,8 +77,8 @@ function settle({ place, runId }: Sending): void {
 }
 
 function reasonNotToSend(asked: Question, { agent_source: source }: AgentRuntimeContext): string | undefined {
-  const { chatId, chats, closingChatId } = agentState()
-  if (chats.some(({ id, status }) => id === chatId && status !== 'active')) return '请先恢复聊天，再继续发送消息'
+  const { chatId, closingChatId } = agentState()
+  if (isReadOnly(agentState())) return '请先恢复聊天，再继续发送消息'
   if (chatId && chatId === closingChatId) return '此聊天正在关闭，请等待确认'
   if (source !== 'local') return undefined
   const isPlain = !asked.legalContext && !asked.structuredInput && !asked.attachments?.length && prefersStreaming()

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { screen, waitFor } from '@testing-library/react'
-import { useState } from 'react'
+import { Link } from 'react-router'
 import { beforeEach, expect, it } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, type SentRequest, serve } from '#client/core/testing/service.ts'
@@ -64,56 +64,50 @@ beforeEach(() => {
   })
 })
 
-const Beside = ({ id }: { id: string | null }) => useTaskBeside({ taskId: id, leaveTask: () => undefined })
+const Beside = () => (
+  <>
+    <Link to="?task=b">b</Link>
+    <Link to="?task=a">a</Link>
+    {useTaskBeside()}
+  </>
+)
+const open = (query: string, permissions = everything) =>
+  openScreen(<Beside />, permissions, { path: `/agent${query}` })
 
 it('asks for nothing without a task in the address, or for people who may not see taxes', async () => {
   tasks = [task({})]
-  openScreen(<Beside id={null} />, everything)
-  openScreen(<Beside id="a" />, ['ai:view'])
+  open('')
+  open('?task=a', ['ai:view'])
   await new Promise((done) => setTimeout(done))
   expect(sent).toEqual([])
 })
 
 it('asks for what belongs to the shown task, wherever it stands in the list', async () => {
   tasks = [task({}), task({ id: 'b', fiscal_year: 2024 })]
-  openScreen(<Beside id="b" />, everything)
+  open('?task=b')
   expect(await screen.findByText('乙的问题')).toBeDefined()
   expect(screen.getByRole('heading', { name: '2024 报税更正任务' })).toBeDefined()
   expect(pathsOf(sent).filter((path) => path.includes('/a/'))).toEqual([])
 })
 
-function Following() {
-  const [id, setId] = useState<string | null>('a')
-  return (
-    <>
-      {['a', 'b', null].map((next) => (
-        <button key={next} type="button" onClick={() => setId(next)}>
-          {next ?? 'none'}
-        </button>
-      ))}
-      <Beside id={id} />
-    </>
-  )
-}
-
 it('keeps what was typed with its task, also while a conversation or another task is looked at', async () => {
   const confirmed = { submission_authorization: { confirmed_at: '2026-05-01T00:00:00Z' } }
   const submitting = { status: 'WAITING_FOR_SUBMISSION_CONFIRMATION', ...confirmed } as const
   tasks = [task(submitting), task({ ...submitting, id: 'b' })]
-  const { user } = openScreen(<Following />, everything)
+  const { user } = open('?task=a')
   const field = () => screen.findByPlaceholderText<HTMLInputElement>('提交回执号')
   await user.type(await field(), 'HZ-1')
-  await user.click(screen.getByRole('button', { name: 'b' }))
+  await user.click(screen.getByRole('link', { name: 'b' }))
   expect((await field()).value).toBe('')
-  await user.click(screen.getByRole('button', { name: 'none' }))
+  await user.click(screen.getByRole('button', { name: '返回会话' }))
   expect(screen.queryByRole('region', { name: '报税更正任务' })).toBeNull()
-  await user.click(screen.getByRole('button', { name: 'a' }))
+  await user.click(screen.getByRole('link', { name: 'a' }))
   expect((await field()).value).toBe('HZ-1')
 })
 
 it('records a refusal of the tax office only with its reason', async () => {
   tasks = [task({ status: 'SUBMITTED', submission_receipt: receipt })]
-  const { user } = openScreen(<Beside id="a" />, everything)
+  const { user } = open('?task=a')
   await user.type(await screen.findByPlaceholderText('受理号'), 'SL-1')
   await user.type(screen.getByPlaceholderText('受理前截图地址'), pictures.before_screenshot)
   await user.type(screen.getByPlaceholderText('受理后截图地址'), pictures.after_screenshot)
@@ -133,7 +127,7 @@ it('records a refusal of the tax office only with its reason', async () => {
 
 it('leaves the submission to those who may file', async () => {
   tasks = [task({ status: 'SUBMITTED', submission_receipt: receipt })]
-  openScreen(<Beside id="a" />, ['tax:view', 'tax:manage'])
+  open('?task=a', ['tax:view', 'tax:manage'])
   expect((await screen.findAllByText('您没有此项操作的权限')).length).toBeGreaterThan(0)
   expect(screen.getByPlaceholderText('受理号').matches(':disabled')).toBe(true)
 })

@@ -56,16 +56,17 @@ const Question = ({ message: { role, content, timestamp, attachments = [] } }: P
 function Answer({ message, onReveal, children }: MessageProps) {
   const { role, content, reasoning, timestamp } = message
   const isStreaming = isStreamingMessage(message)
+  const isThinking = isStreaming && !content
   return (
     <div data-message-role={role} className={cn('grid min-w-0 grid-cols-1 gap-2 text-sm', room)}>
       {reasoning?.trim() && <ReasoningDisclosure text={reasoning} running={isStreaming} />}
-      {isStreaming && !content ? (
+      {isThinking ? (
         <LoadingLine label="正在思考…" />
       ) : (
         <StreamingText role={role} content={content} isStreaming={isStreaming} onReveal={onReveal} />
       )}
       {children}
-      <div className="flex items-center gap-2 text-muted-foreground text-xs">
+      <div className={cn('flex items-center gap-2 text-muted-foreground text-xs', isThinking && 'hidden')}>
         {!isStreaming && content && <MessageActions text={content} timestamp={timestamp} clock="end" />}
         <p className="min-w-0">{aboutAnswer(message)}</p>
       </div>

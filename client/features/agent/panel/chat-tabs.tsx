@@ -85,7 +85,10 @@ function ChatTabs({ chatId, start, end }: AgentChatTabsProps & { chatId: string 
       <div className={line}>
         {start}
         {hasTabs && (
-          <nav aria-label="会话内聊天" className="scrollbar-none flex min-w-0 flex-1 gap-1 overflow-x-auto">
+          <nav
+            aria-label="会话内聊天"
+            className={cn('scrollbar-none flex min-w-0 gap-1 overflow-x-auto', !start && 'flex-1')}
+          >
             {active.map(({ id, title }, index) => (
               <ControlButton
                 key={id}

@@ -8,10 +8,10 @@ import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useImeEnterGuard } from '#client/ui/use-ime-enter-guard.ts'
 import { type AgentMode, MostAttachments } from '#domain/agent/conversations/records.ts'
 import type { PageDescriptor } from '#domain/agent/page/page-context.ts'
-import { canSendDraft, isUploading, sendDraft } from '../conversations/send-draft.ts'
+import { cancelActiveRun } from '../conversations/send.ts'
+import { canSendDraft, isUploading, sendDraft } from '../messages/send-draft.ts'
 import { capturePageSnapshot } from '../page/page-snapshot.ts'
-import { useAgentRuntime } from '../runtime.ts'
-import { type ComposerDraft, draftIn, useAgentState } from '../state/state.ts'
+import { type ComposerDraft, changeDraft, draftIn, isReadOnly, useAgentState } from '../state/state.ts'
 import { AgentModeSelect } from './agent-mode-select.tsx'
 import { AttachButton, ComposerAttachments } from './composer-attachments.tsx'
 import { attachPasted, ComposerError, usePromptFocus } from './prompt.tsx'
@@ -33,11 +33,14 @@ function questionIn({ text, attachments }: ComposerDraft): string {
 
 export function Composer({ page, isReady }: { page: PageDescriptor | null; isReady: boolean }) {
   const setMode = usePageAssistantDockStore((state) => state.setMode)
-  const { composerDraft, composerAttachments, isLoading, isChatReadOnly, ...runtime } = useAgentRuntime()
+  const { text, attachments, uploads } = useAgentState(draftIn)
+  const mode = useAgentState((state) => state.modes.copilot)
+  const isLoading = useAgentState((state) => state.isLoading)
+  const runId = useAgentState((state) => state.activeRunId)
+  const isLocked = useAgentState(isReadOnly) || !isReady
+  const takesPage = useAgentState((state) => state.contextProfile.slots.page !== 'off')
   const { allowsEnterSubmit, compositionHandlers } = useImeEnterGuard()
   const prompt = usePromptFocus<HTMLInputElement>(isReady)
-  const mode = runtime.modeForSurface('copilot')
-  const uploads = useAgentState((state) => draftIn(state).uploads)
   const hasUploads = useAgentState(isUploading)
   const canSend = useAgentState(canSendDraft) && isReady
 
@@ -50,7 +53,7 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
       pageContext: page && { ...page, pageSnapshot: capturePageSnapshot(page) },
     }))
   }
-  const isFull = composerAttachments.length + uploads.length >= MostAttachments
+  const isFull = attachments.length + uploads.length >= MostAttachments
   const guardEnter = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && !allowsEnterSubmit(event)) event.preventDefault()
   }
@@ -60,36 +63,27 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
       <div className="flex items-center gap-2 text-muted-foreground text-xs">
         <AgentModeSelect compact value={mode} disabled={!isReady || isLoading} onValueChange={setMode} />
         <span className="min-w-0 flex-1 truncate text-right">
-          {page && runtime.runtime.contextProfile.slots.page !== 'off'
-            ? `当前标签：${page.title ?? page.routeKey} · 安全页面上下文`
-            : '未附加页面上下文'}
+          {page && takesPage ? `当前标签：${page.title ?? page.routeKey} · 安全页面上下文` : '未附加页面上下文'}
         </span>
       </div>
       {LocalControls && <LocalControls disabled={!isReady || isLoading} />}
       <ComposerAttachments />
       <div className="flex items-center gap-2">
-        <AttachButton isLocked={!isReady || isLoading || hasUploads || isChatReadOnly || isFull} />
+        <AttachButton isLocked={isLocked || isLoading || hasUploads || isFull} />
         <Input
           ref={prompt}
           name="agent-dock-prompt"
           aria-label="向 AI 助手提问"
           autoComplete="off"
           placeholder={placeholders[mode]}
-          disabled={!isReady || isChatReadOnly}
-          value={composerDraft}
-          onChange={({ target }) => runtime.setComposerDraft(target.value)}
+          disabled={isLocked}
+          value={text}
+          onChange={({ target }) => changeDraft({ text: target.value })}
           onKeyDown={guardEnter}
           onPaste={attachPasted}
           {...compositionHandlers}
         />
-        {isLoading && (
-          <StopRunButton
-            key={runtime.activeRunId}
-            iconOnly
-            runId={runtime.activeRunId ?? undefined}
-            onStop={runtime.cancelActiveRun}
-          />
-        )}
+        {isLoading && <StopRunButton key={runId} iconOnly runId={runId ?? undefined} onStop={cancelActiveRun} />}
         <Button type="submit" size="icon" aria-label="发送" disabled={!canSend}>
           <PaperPlaneRightIcon aria-hidden weight="fill" />
         </Button>

@@ -17,7 +17,6 @@ import { Composer } from './composer.tsx'
 import { DropNote } from './composer-attachments.tsx'
 import { DockHeader } from './dock-header.tsx'
 import { Messages } from './messages.tsx'
-import { useWantedSession } from './use-wanted-session.ts'
 
 /** In the panel people ask in the way that they chose there; true once everything is theirs. */
 function useCopilot(): boolean {
@@ -56,7 +55,6 @@ interface PageAssistantDockProps {
 export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorkspace }: PageAssistantDockProps) {
   const isReady = useCopilot()
   const panel = useFocusReturn()
-  useWantedSession(isReady)
   const page = usePageContext(pageDescriptor, pageTitle)
   const { width, setWidth, setOpen } = usePageAssistantDockStore()
   const isMobile = useIsMobile()

@@ -39,12 +39,18 @@ export function RunProgressPanel({ events, contextMode, contextMetadata, ...acti
   // Once the answer is there, few ask how it came about.
   const isOpen = chosen ?? standing !== 'done'
   return (
-    <section aria-label="Agent 运行进度" className="rounded-card border bg-muted/30 text-xs">
+    <section
+      aria-label="Agent 运行进度"
+      className={cn('text-xs', isOpen ? 'rounded-card border bg-muted/30' : 'text-muted-foreground')}
+    >
       <div className="flex items-center gap-2 pr-2.5">
         <button
           type="button"
           aria-expanded={isOpen}
-          className="focus-ring flex min-w-0 flex-1 items-center gap-2 rounded-card px-2.5 py-1.5 text-left"
+          className={cn(
+            'focus-ring flex min-w-0 items-center gap-2 rounded-card text-left',
+            isOpen ? 'flex-1 px-2.5 py-1.5' : 'py-0.5 max-md:py-2',
+          )}
           onClick={() => setOpen(!isOpen)}
         >
           {marks[standing]}

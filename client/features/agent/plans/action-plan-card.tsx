@@ -2,7 +2,8 @@ import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { ClockIcon } from '@phosphor-icons/react/Clock'
 import { ProhibitIcon } from '@phosphor-icons/react/Prohibit'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -10,6 +11,8 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { ActionPlanErrorFixes, ActionPlanRiskLabels, planStanding, planYear } from '#domain/agent/plans/plan-labels.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
+import { type Cents, formatAmount, parseAmount, sumOf } from '#domain/money.ts'
+import { recordOf } from '#domain/records.ts'
 import { failureText } from '../state/use-act.ts'
 import { ActionPlanResults, isVoucherPlan } from './action-plan-results.tsx'
 
@@ -20,6 +23,8 @@ interface ActionPlanCardProps {
   onInitializePeriod?: (year?: string) => void
   /** A decision about this plan is under way. */
   isPending?: boolean
+  /** Where the plan stands at the foot of a card that shows all it would do: what else can be done there. */
+  besides?: ReactNode
 }
 
 const tones = {
@@ -44,6 +49,11 @@ function confirmLabelOf(plan: ActionPlan): string {
   return { waived: '确认豁免', fulfilled: '确认履约' }[String(plan.input_payload.resolution)] ?? '确认执行'
 }
 
+/** Of a single voucher; the first line of a batch's summary says it already. */
+function amountOf({ input_payload: { lines } }: ActionPlan): Cents | undefined {
+  return Array.isArray(lines) ? sumOf(lines.map((line) => parseAmount(String(recordOf(line).debit)) ?? 0n)) : undefined
+}
+
 const timeOf = (text: string): string => momentText(text, 'plainTimeOfYear', text)
 
 /** What would be done, how risky it is, and how it ended. Nothing is written before somebody confirms it here. */
@@ -51,12 +61,19 @@ export function ActionPlanCard({
   actionPlan: plan,
   onInitializePeriod,
   isPending = false,
+  besides,
   ...on
 }: ActionPlanCardProps) {
+  const currency = useBookCurrency()
   const [failure, setFailure] = useState<string | null>(null)
   const { label, tone } = planStanding(plan)
   const Icon = icons[tone]
   const { summary, warnings } = plan.preview_payload
+  const told = typeof summary === 'string' ? summary : '请核对以下操作内容'
+  const isFoot = besides !== undefined
+  const amount = amountOf(plan)
+  // What was decided about a voucher is told in a line: the books have the rest.
+  const isBrief = plan.status !== 'pending' && isVoucherPlan(plan)
   const toSettle = (Array.isArray(warnings) ? warnings : []).filter(
     (text) => typeof text === 'string' && text.trim() && text !== plan.error_message,
   )
@@ -69,19 +86,25 @@ export function ActionPlanCard({
     <section
       aria-label="Agent 行动计划"
       data-action-plan-id={plan.id}
-      className={cn('grid gap-2.5 rounded-card border p-3 text-sm', tones[tone])}
+      className={cn('grid gap-2.5 p-3 text-sm', isFoot ? 'border-t' : 'rounded-card border', tones[tone])}
     >
-      <header className="flex flex-wrap items-center gap-2">
+      <header className="flex flex-wrap items-center gap-x-2 gap-y-1">
         <Icon aria-hidden data-icon className="size-icon" />
         <span className="font-medium">{label}</span>
-        <ToneBadge>{ActionPlanRiskLabels[plan.risk_level]}</ToneBadge>
+        {isBrief ? (
+          <span title={told} className="flex min-w-0 flex-1 basis-48 gap-2 tabular-nums">
+            <span className="truncate">{told.split('\n')[0]}</span>
+            {amount !== undefined && <span>{formatAmount(amount, currency)}</span>}
+          </span>
+        ) : (
+          <ToneBadge>{ActionPlanRiskLabels[plan.risk_level]}</ToneBadge>
+        )}
+        {isBrief && <ActionPlanResults plan={plan} />}
         {plan.status === 'pending' && (
           <span className="ml-auto text-muted-foreground text-xs">有效至 {timeOf(plan.expires_at)}</span>
         )}
       </header>
-      <p className="max-h-[70dvh] overflow-y-auto whitespace-pre-line tabular-nums">
-        {typeof summary === 'string' ? summary : '请核对以下操作内容'}
-      </p>
+      {!isFoot && !isBrief && <p className="max-h-[70dvh] overflow-y-auto whitespace-pre-line tabular-nums">{told}</p>}
       {plan.status === 'pending' && toSettle.length > 0 && (
         <div role="alert">
           <p className="font-medium">确认前需要处理</p>
@@ -93,14 +116,15 @@ export function ActionPlanCard({
         </div>
       )}
       {plan.error_message && <PlanError plan={plan} onInitializePeriod={onInitializePeriod} />}
-      <ActionPlanResults plan={plan} />
+      {!isBrief && <ActionPlanResults plan={plan} />}
       {failure && failure !== plan.error_message && (
         <p role="alert" className="text-destructive">
           {failure}
         </p>
       )}
       {plan.status === 'pending' && (
-        <div className="flex justify-end gap-2">
+        <div className="flex flex-wrap items-center justify-end gap-2">
+          {besides && <span className="mr-auto flex flex-wrap items-center">{besides}</span>}
           <Button
             type="button"
             size="sm"

@@ -24,7 +24,7 @@ export function ActionPlanResults({ plan }: { plan: ActionPlan }) {
 }
 
 const BatchRows = ({ items }: { items: Record<string, unknown>[] }) => (
-  <div className="grid gap-1">
+  <div className="grid w-full gap-1">
     <p className="font-medium">批量处理结果</p>
     <ul className="grid gap-1">
       {items.map(({ id, entryNumber, status, errorCode }, index) => (

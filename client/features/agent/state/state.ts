@@ -190,6 +190,12 @@ export function putBack(draft: ComposerDraft, place: Place): void {
   )
 }
 
+/** Of deleted conversations nobody would find them again. */
+export const dropDrafts = (sessionIds: readonly string[]): void =>
+  setAgentState(({ drafts }) => ({
+    drafts: Object.fromEntries(Object.entries(drafts).filter(([key]) => !sessionIds.includes(JSON.parse(key)[0]))),
+  }))
+
 export function moveDraft(from: Place, to: Place): void {
   const draft = draftIn({ ...from, drafts: agentState().drafts })
   if (draft === emptyDraft || keyOfPlace(from) === keyOfPlace(to)) return

@@ -52,6 +52,8 @@ export function useConversationAddress({ isReady, onNew }: Options) {
     startNewConversation()
     setParameters((present) => withParameters({ task: null })(stripSessionParams(present)), { replace: true })
   }
-  const leaveTask = () => setParameters(withParameters({ task: null }), { replace: true })
-  return { taskId: parameters.get('task'), startFreshConversation, leaveTask }
+  function leaveTask() {
+    if (parameters.has('task')) setParameters(withParameters({ task: null }), { replace: true })
+  }
+  return { startFreshConversation, leaveTask }
 }

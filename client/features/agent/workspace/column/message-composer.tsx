@@ -18,7 +18,7 @@ import { composerPlaceholderFor } from '#domain/agent/conversations/modes.ts'
 import { isUserCancellation } from '#domain/failures.ts'
 import { attachFiles } from '../../conversations/attachments.ts'
 import { cancelActiveRun } from '../../conversations/send.ts'
-import { canSendDraft, isUploading, sendDraft } from '../../conversations/send-draft.ts'
+import { canSendDraft, isUploading, sendDraft } from '../../messages/send-draft.ts'
 import { setAgentSource, setContextSlot, setModeForSurface } from '../../page/surroundings.ts'
 import { AgentModeSelect } from '../../panel/agent-mode-select.tsx'
 import { ComposerAttachments, useFilePicker } from '../../panel/composer-attachments.tsx'
@@ -57,7 +57,7 @@ export function MessageComposer({ isReady, goal, ...tools }: MessageComposerProp
     if (!isReady || !canSendDraft(state)) return
     if (draftIn(state).attachments.length > 0) setReview({ ...review, isShown: false })
     const isTaken = await sendDraft('workspace', (draft) => reviewQuestion(draft, review.perspective))
-    if (!isTaken) setReview(review)
+    if (!isTaken) setReview((now) => ({ ...now, isShown: review.isShown }))
   }
   return (
     <div className="grid grid-cols-1 gap-2">

@@ -1,3 +1,4 @@
+import { reviewRequest } from '#domain/agent/conversations/page-sentences.ts'
 import type { Question } from '../../conversations/send.ts'
 import type { ComposerDraft } from '../../state/state.ts'
 
@@ -8,6 +9,6 @@ export function reviewQuestion(
 ): Question {
   if (attachments.length === 0) return { question: text.trim() }
   const focus = reviewFocus.trim()
-  const question = text.trim() || `请审查这份合同${focus && `，特别关注：${focus}`}`
+  const question = text.trim() || `${reviewRequest}${focus && `，特别关注：${focus}`}`
   return { question, attachments, reviewPerspective, ...(focus && { reviewInstructions: focus }) }
 }

@@ -1,5 +1,6 @@
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { continueWorkflow, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
 import { WorkflowActionLabels, WorkflowLabels } from '#domain/agent/conversations/workflow-labels.ts'
 import { bookkeepingSlotField } from '#domain/agent/drafts/slots.ts'
@@ -33,10 +34,16 @@ export function WorkflowBox({ message }: { message: AgentMessage }) {
       {message.clarification_reason && <p className="w-full text-foreground text-sm">{message.clarification_reason}</p>}
       {isUnclear && intent && isNewest && (
         <div className="flex w-full flex-wrap gap-2">
-          <Button type="button" size="sm" variant="outline" disabled={isLoading} onClick={() => choose('切换到新流程')}>
+          <Button type="button" size="sm" variant="outline" disabled={isLoading} onClick={() => choose(switchWorkflow)}>
             切换到{nameOf(intent)}
           </Button>
-          <Button type="button" size="sm" variant="outline" disabled={isLoading} onClick={() => choose('继续当前流程')}>
+          <Button
+            type="button"
+            size="sm"
+            variant="outline"
+            disabled={isLoading}
+            onClick={() => choose(continueWorkflow)}
+          >
             继续{active ? nameOf(active) : '当前流程'}
           </Button>
         </div>

@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { TextField } from '#client/ui/form-fields.tsx'
 import {
   useCreateSessionFolder,
@@ -9,7 +8,7 @@ import {
   useRenameAgentSession,
   useUpdateSessionFolder,
 } from '../../conversations/changes.ts'
-import { LocalHarnessPanel } from '../../local/harness-panel.tsx'
+import { WorkingDirectoryDialog } from '../../panel/local-controls.tsx'
 import { nameOf } from './session-groups.ts'
 import type { SessionDialog } from './session-view.ts'
 
@@ -103,16 +102,6 @@ export function SessionDialogs({ dialog, onClose }: { dialog: SessionDialog; onC
         />
       )
     case 'directory':
-      return (
-        <Dialog open onOpenChange={onClose}>
-          <DialogContent>
-            <DialogHeader>
-              <DialogTitle>工作目录</DialogTitle>
-              <DialogDescription>选择并授权一个本地目录，本地 Agent 只在这个目录范围内读写文件。</DialogDescription>
-            </DialogHeader>
-            <LocalHarnessPanel />
-          </DialogContent>
-        </Dialog>
-      )
+      return <WorkingDirectoryDialog onClose={onClose} />
   }
 }

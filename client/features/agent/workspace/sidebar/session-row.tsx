@@ -31,7 +31,7 @@ const moduleIcons: Readonly<Record<string, Icon>> = {
 /** What nearly all have in common, such as where they stand and how long they are, is told by the row's tooltip. */
 export function SessionRow({ session }: { session: AgentSession }) {
   const { id, source, jurisdiction = 'CN', totalTurns, runState, activeModule } = session
-  const { mayChange, selected, openSession, dragged, setDragged } = useSessions()
+  const { mayChange, selected, toggleSelected, openSession, dragged, setDragged } = useSessions()
   const isCurrent = useAgentState(({ sessionId }) => sessionId === id)
   const localStatus = useLocalRuns((runs) => runs.find(({ sessionId }) => sessionId === id)?.status)
   const standing = sessionStatusIndicator(runState, localStatus)
@@ -47,7 +47,7 @@ export function SessionRow({ session }: { session: AgentSession }) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: its menu moves it too
     <div
-      className={cn('group relative flex items-center', dragged?.id === id && 'opacity-50')}
+      className={cn('group relative flex items-center gap-1', dragged?.id === id && 'opacity-50')}
       draggable={canChange}
       onDragStart={({ dataTransfer }) => {
         dataTransfer.setData('text/plain', id)
@@ -61,7 +61,7 @@ export function SessionRow({ session }: { session: AgentSession }) {
           aria-label={`选择会话 ${name}`}
           checked={selected.has(id)}
           className="ml-2"
-          onCheckedChange={() => openSession(id)}
+          onCheckedChange={() => toggleSelected(id)}
         />
       )}
       <button

@@ -12,20 +12,8 @@ export function SessionSheet() {
   return (
     <Sheet open={isSheetOpen} onOpenChange={setSheetOpen}>
       <SheetContent side="left" aria-describedby={undefined} className="w-11/12 gap-2 p-0 pt-3">
-        <SheetTitle className="px-4 text-left">会话</SheetTitle>
-        {mayChange && (
-          <div className="flex gap-2 px-2">
-            <NewConversationMenu />
-            <Button
-              type="button"
-              variant={selected ? 'secondary' : 'outline'}
-              aria-pressed={selected !== null}
-              onClick={toggleManaging}
-            >
-              管理
-            </Button>
-          </div>
-        )}
+        <SheetTitle className="sr-only">会话</SheetTitle>
+        <div className="flex min-h-11 gap-2 pr-14 pl-2">{mayChange && <NewConversationMenu />}</div>
         <div className="grid grid-cols-2 gap-2 px-2">
           <SearchInput
             aria-label="搜索会话"
@@ -49,7 +37,20 @@ export function SessionSheet() {
             <Options options={runStateOptions} />
           </NativeSelect>
         </div>
-        <SessionViews>
+        <SessionViews
+          tools={
+            mayChange && (
+              <Button
+                type="button"
+                variant={selected ? 'secondary' : 'outline'}
+                aria-pressed={selected !== null}
+                onClick={toggleManaging}
+              >
+                管理
+              </Button>
+            )
+          }
+        >
           <BatchActionBar />
           <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-2 pb-4">
             <SessionList />

@@ -193,7 +193,7 @@ export function SessionSearch({ onClose }: { onClose: () => void }) {
         autoFocus
         aria-label="搜索会话"
         placeholder="搜索会话"
-        className="pr-8"
+        className="pr-8 [&::-webkit-search-cancel-button]:hidden"
         value={filters.search}
         onChange={(search) => filterBy({ search })}
         onBlur={() => filters.search.trim() === '' && clear()}

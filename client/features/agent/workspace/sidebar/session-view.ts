@@ -49,10 +49,11 @@ export function useSessionView({ leaveTask, startFreshConversation }: Ways) {
     setView(next)
     if (next !== view) setSelected(selected && nothing)
   }
+  const toggleSelected = (id: string) => setSelected((before) => before && toggled(before, id))
   function openSession(id: string) {
     setSheetOpen(false)
     if (selected) {
-      setSelected(toggled(selected, id))
+      toggleSelected(id)
       return
     }
     leaveTask()
@@ -95,6 +96,7 @@ export function useSessionView({ leaveTask, startFreshConversation }: Ways) {
     toggleGroup: (group: string) => setCollapsed(toggled(collapsed, group)),
     selected,
     setSelected,
+    toggleSelected,
     toggleManaging: () => setSelected(selected ? null : nothing),
     visible,
     setRows,

@@ -1,5 +1,6 @@
 import { showWarning } from '#client/core/errors/report.ts'
 import type { AgentSurface } from '#domain/agent/conversations/records.ts'
+import type { Question } from '../conversations/send.ts'
 import { sendMessageForSurface } from '../page/surroundings.ts'
 import {
   type AgentState,
@@ -11,7 +12,6 @@ import {
   putBack,
   setAgentState,
 } from '../state/state.ts'
-import type { Question } from './send.ts'
 
 export const isUploading = (state: AgentState): boolean => draftIn(state).uploads.some(({ error }) => !error)
 

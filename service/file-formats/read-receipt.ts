@@ -1,7 +1,7 @@
 import { type Day, isDay } from '#domain/dates.ts'
 import { type Cents, parseAmount, toDecimal } from '#domain/money.ts'
 import { beginningOf } from '#domain/text.ts'
-import { type ElectronicInvoice, invoiceIn, invoiceNumberIn } from '../file-formats/index.ts'
+import { type ElectronicInvoice, invoiceIn, invoiceNumberIn } from './electronic-invoice.ts'
 
 /** What an invoice says; whatever can't be read is empty. */
 export interface Receipt {

@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest'
 import { storeWorkspaceId } from '#client/core/company/current-id.ts'
-import { json, serve } from '#client/core/testing/service.ts'
+import { json, type SentRequest, serve } from '#client/core/testing/service.ts'
 import type { StoredFile } from '#domain/files.ts'
+import { startNewConversation, switchToSession } from '../conversations/chats.ts'
 import { agentState, changeDraft, draftIn, openFor, type Place, setAgentState } from '../state/state.ts'
-import { startNewConversation, switchToSession } from './chats.ts'
 import { canSendDraft, sendDraft } from './send-draft.ts'
 
 const file: StoredFile = { url: '/uploads/a', fileId: 'f', sha256: 'x', name: 'a.pdf', mimeType: '', sizeBytes: 1 }
@@ -25,7 +25,10 @@ const histories = {
 }
 const refused = () => json({ code: 'AI_DISABLED', message: '当前工作区已关闭 AI 功能' }, 403)
 const cutOff = () => Promise.reject(new TypeError('Failed to fetch'))
-const answered = () => json({ answer: '没有风险', session_id: 's', chat_id: 'c' })
+const answered = ({ path }: SentRequest) =>
+  path.endsWith('/stream')
+    ? new Response('data: {"type":"done"}\n\n', { headers: { 'content-type': 'text/event-stream' } })
+    : json({ answer: '没有风险', session_id: 's', chat_id: 'c' })
 
 beforeEach(() => {
   storeWorkspaceId('w')
@@ -42,24 +45,30 @@ const goElsewhere = {
 
 it.each(
   [
-    { fate: 'refused', answer: refused, left: draft },
-    { fate: 'cut off', answer: cutOff, left: draft },
-    { fate: 'answered', answer: answered, left: nothing },
-  ].flatMap((one) => Object.entries(goElsewhere).map(([way, go]) => ({ ...one, way, go }))),
-)('keeps a question that is $fate where it was written, when its author $way', async ({ answer, left, go }) => {
+    { fate: 'refused', answer: refused, isTaken: false },
+    { fate: 'cut off', answer: cutOff, isTaken: false },
+    { fate: 'answered', answer: answered, isTaken: true },
+  ].flatMap((one) =>
+    Object.entries(goElsewhere).flatMap(([way, go]) => [
+      { ...one, way, go, what: 'words', written: { ...nothing, text: '余额？' } },
+      { ...one, way, go, what: 'a contract', written: draft },
+    ]),
+  ),
+)('keeps $what where they were written if $fate, when their author $way', async ({ answer, isTaken, go, written }) => {
   let arrive = () => {}
   const arrived = new Promise<void>((done) => {
     arrive = done
   })
-  serve({ ...histories, 'POST /api/agent/chat': () => arrived.then(answer) })
-  changeDraft(draft)
+  const reply = (request: SentRequest) => arrived.then(() => answer(request))
+  serve({ ...histories, 'POST /api/agent/chat': reply, 'POST /api/agent/chat/stream': reply })
+  changeDraft(written)
   const sending = send()
   expect(draftAt(here)).toMatchObject(nothing)
   await go()
   arrive()
-  expect(await sending).toBe(left === nothing)
-  expect(draftAt(here)).toMatchObject(left)
-  expect(Object.keys(agentState().drafts)).toHaveLength(left === nothing ? 0 : 1)
+  expect(await sending).toBe(isTaken)
+  expect(draftAt(here)).toMatchObject(isTaken ? nothing : written)
+  expect(Object.keys(agentState().drafts)).toHaveLength(isTaken ? 0 : 1)
 })
 
 it('puts what comes back before what was written meanwhile', async () => {

@@ -1,0 +1,24 @@
+import type { AgentQuestion } from '#domain/agent/api.ts'
+import { isForFilesAlone } from '#domain/agent/conversations/page-sentences.ts'
+import { type Contents, kindOfPaper } from '../../file-formats/index.ts'
+
+interface Wanted {
+  /** In place of the words that the page has sent. */
+  words?: string
+  /** The module whose subject the files are. */
+  module?: string
+  /** For a model, which can look at what has no text. */
+  advice?: string
+}
+
+const lookFirst =
+  '用户只发来了文件，没有写要求，问题是界面代写的。先看文件是什么：发票、收据或回单就准备记账凭证；合同就审查，用 contract_review.report 交出结果；其他文件说明是什么，并问用户要做什么。'
+
+/** Files that come without a word say themselves what is wanted: an invoice is booked, a contract reviewed. */
+export function wantedBy({ question, module }: AgentQuestion, sent: readonly Contents[]): Wanted {
+  if (module || !isForFilesAlone(question)) return {}
+  if (sent.length === 0) return { module: 'contract_review' }
+  const kinds = sent.map((contents) => ('text' in contents ? kindOfPaper(contents.text) : undefined))
+  if (kinds.includes('invoice')) return { words: '请按发来的文件记账。' }
+  return kinds.includes('contract') ? { module: 'contract_review' } : { advice: lookFirst }
+}
