@@ -2,12 +2,13 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import type { TaxCorrectionCostItem, TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
+import { TaxDeductionLabels } from '#domain/tax/corrections/workbook.ts'
 import { formatTaxAmount } from './amounts.ts'
 import { Folded, Note } from './parts.tsx'
 
 const Deduction = ({ code }: { code: string }) =>
   code === 'deductible_supported' ? (
-    <ToneBadge tone="success">凭据齐全，可扣除</ToneBadge>
+    <ToneBadge tone="success">{TaxDeductionLabels[code]}</ToneBadge>
   ) : (
     <ToneBadge>{code}</ToneBadge>
   )
