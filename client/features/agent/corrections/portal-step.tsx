@@ -1,28 +1,15 @@
-import { CheckIcon } from '@phosphor-icons/react/Check'
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
-import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { refresh } from '#client/core/cache/client.ts'
-import { currentOpenCodeConnection, isLocalHarnessAvailable } from '#client/core/native/local-executor.ts'
-import { useWork } from '#client/core/query/use-write.ts'
-import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { AmountText } from '#client/ui/amount-cell.tsx'
+import type { ReactNode } from 'react'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
-import { cn } from '#client/ui/cn.ts'
-import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { Moment } from '#client/ui/moment.tsx'
 import type { TimeoutDiagnosis, VisualInstruction } from '#domain/agent/portal/portal.ts'
-import { parseAmount, toDecimal } from '#domain/money.ts'
-import { taxCorrectionsApi } from '#domain/tax/corrections/api.ts'
-import { readPortalStepId } from '#domain/tax/corrections/portal-steps.ts'
 import { RuntimeRunStatusLabels, TaxCorrectionRuntimeLabels } from '#domain/tax/corrections/statuses.ts'
 import type { PortalBrowserAction, PortalObservationRecord, TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
-import { formatTaxAmount } from './amounts.ts'
-import { executeVisualStep, onlyOnDesktop } from './execute-step.ts'
-import { Handoff, noteSpoken } from './handoff.tsx'
-import { BeforeAndAfter, CardWarning, Decide, Note, Thumbnail } from './parts.tsx'
-import { correctionFamilies, currentActionOf, useDecision, usePortalRecords } from './tasks.ts'
+import { Handoff } from './handoff.tsx'
+import { BeforeAndAfter, CardWarning, Note, Thumbnail } from './parts.tsx'
+import { Execute, Resume } from './step-acts.tsx'
+import { StepList } from './step-list.tsx'
+import { currentActionOf, usePortalRecords } from './tasks.ts'
 
 /** How a step says that its control isn't on the picture. */
 const notFound = '视觉未识别到'
@@ -118,131 +105,6 @@ const Rules = ({ instruction: { expected_version: version, action, visual_protoc
 )
 interface RulesProps {
   instruction: VisualInstruction
-}
-
-function Resume({ task, action }: { task: TaxCorrectionTask; action: PortalBrowserAction }) {
-  const resuming = useDecision(taxCorrectionsApi.resume, '重新检查当前步骤')
-  const resume = () =>
-    resuming.mutate({
-      params: { id: task.id },
-      body: { expected_version: task.version, action_id: action.id, resumption_id: crypto.randomUUID() },
-    })
-  return (
-    <Decide decision={resuming} onClick={resume}>
-      我已处理阻塞层，重新检查当前步骤
-    </Decide>
-  )
-}
-
-const WorkingDirectoryDialog = lazyPart(
-  async () => (await import('../panel/local-controls.tsx')).WorkingDirectoryDialog,
-)
-
-/** Has the agent of this machine take the step, where there is one. */
-function Execute({ task, instruction }: { task: TaxCorrectionTask; instruction: VisualInstruction | null }) {
-  const userId = useAuth().user?.id ?? ''
-  const workspaceId = useWorkspaceId()
-  const [isConnecting, setConnecting] = useState(false)
-  const isAllowed = usePermissions().may(taxCorrectionsApi.reportResult)
-  const executing = useWork(
-    (issued: VisualInstruction) =>
-      executeVisualStep({ task, instruction: issued, userId, workspaceId }).catch((error: unknown) => {
-        // Also a step that has failed has told the service of itself, and with that changed the task's version.
-        void refresh(correctionFamilies)
-        throw error
-      }),
-    {
-      action: '执行当前视觉步骤',
-      refreshes: correctionFamilies,
-      isStep: true,
-      onDone: (outcome) => {
-        if (outcome.kind !== 'completed') noteSpoken(outcome.reason)
-      },
-      tellFailure: () => {
-        if (currentOpenCodeConnection() === null) setConnecting(true)
-        return false
-      },
-    },
-  )
-  if (!isLocalHarnessAvailable()) return <Note>{onlyOnDesktop}</Note>
-  const { runtime_run: run, current_action_id: current } = task
-  const isUnderWay = run?.action_id === current && run?.status === 'active'
-  if (isUnderWay && !executing.isPending) {
-    return <Note>该步骤正在执行；若执行它的设备已关闭，最后一次回报 10 分钟后可在此重新执行。</Note>
-  }
-  return (
-    <>
-      <Decide
-        decision={{ ...executing, isAllowed }}
-        busy="正在截图识别并闭环…"
-        disabled={!instruction}
-        onClick={() => instruction && executing.mutate(instruction)}
-      >
-        执行当前视觉步骤
-      </Decide>
-      {isConnecting && <WorkingDirectoryDialog onClose={() => setConnecting(false)} />}
-    </>
-  )
-}
-
-function StepList({ steps, current }: { steps: readonly PortalBrowserAction[]; current: PortalBrowserAction }) {
-  const list = useRef<HTMLOListElement>(null)
-  const place = steps.indexOf(current)
-  useLayoutEffect(() => {
-    const row = list.current?.children[place]
-    // Only the list itself moves, not what the person is reading beside it.
-    if (list.current && row instanceof HTMLElement) {
-      list.current.scrollTop = row.offsetTop - list.current.clientHeight / 2
-    }
-  }, [place])
-  return (
-    <ol
-      ref={list}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls has to take the arrow keys
-      tabIndex={0}
-      aria-label="门户步骤"
-      className="focus-ring -outline-offset-2 relative max-h-88 overflow-y-auto py-1 text-sm @max-2xl:max-h-48 @max-2xl:border-b"
-    >
-      {steps.map((step) => (
-        <StepRow key={step.id} step={step} isCurrent={step === current} />
-      ))}
-    </ol>
-  )
-}
-
-const StepRow = ({ step, isCurrent }: { step: PortalBrowserAction; isCurrent: boolean }) => {
-  const { name, value } = wordsOf(step)
-  const isDone = step.status === 'completed'
-  return (
-    <li
-      aria-current={isCurrent ? 'step' : undefined}
-      className={cn(
-        'flex h-8 items-center gap-2 px-table-cell-x',
-        isCurrent && (step.status === 'blocked' ? 'bg-warning/10 font-medium' : 'bg-primary/10 font-medium'),
-        !isCurrent && !isDone && 'text-muted-foreground',
-      )}
-    >
-      <span className="flex w-4 justify-center">
-        {isDone ? (
-          <CheckIcon role="img" aria-label="已完成" className="size-icon text-success" />
-        ) : (
-          <span aria-hidden className={cn('size-1.5 rounded-pill', isCurrent ? 'bg-warning' : 'bg-input')} />
-        )}
-      </span>
-      <span title={step.kind} className="min-w-0 flex-1 truncate">
-        {name}
-      </span>
-      {value && <AmountText amount={value} />}
-    </li>
-  )
-}
-
-/** What is filled in stands by its name and value; all else says what is done. */
-function wordsOf({ id, kind }: PortalBrowserAction): { name: string; value?: string } {
-  const step = readPortalStepId(id)
-  if (!step?.field || !step.value) return { name: kind }
-  const amount = step.act === '填写' ? parseAmount(step.value) : undefined
-  return { name: step.field, value: amount === undefined ? step.value : formatTaxAmount(Number(toDecimal(amount))) }
 }
 
 const diagnoses: Record<TimeoutDiagnosis, string> = {
