@@ -49,7 +49,7 @@ const AgentPage = () => (
 export default AgentPage
 
 /** Where there is no room for both, the task has the page until the person returns to the conversation. */
-const besideTask = '@max-5xl:hidden @5xl:w-100 @5xl:flex-none'
+const besideTask = '@max-5xl:hidden @5xl:w-100 @5xl:flex-none @6xl:w-110'
 
 function Columns() {
   const isMobile = useIsMobile()
