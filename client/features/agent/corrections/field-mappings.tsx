@@ -29,13 +29,12 @@ const columns: Column<Mapping>[] = [
         {field} <span className="ml-1 font-normal text-muted-foreground text-xs">{form}</span>
       </>
     ),
-    // Where all of them have one, a narrow place scrolls before it squeezes the names.
-    width: 'w-44',
+    heading: '门户字段 · 来源/公式',
+    below: ({ source }) => source,
   },
   amount('门户原值', 'w-30', (mapping) => mapping.original_value),
   amount('拟更正值', 'w-30', (mapping) => mapping.proposed_value),
   amount('差额', 'w-26', ({ difference }) => difference),
-  { title: '来源/公式', value: ({ source }) => source, isQuiet: true, width: 'w-28' },
 ]
 
 /** Every figure of the return that changes, and at the foot the tax that people sign. */
