@@ -35,8 +35,8 @@ export interface TaxRule extends VersionFields {
   /** How that one calculates. */
   calculation_in_force: TaxRuleCalculation | null
   /** Other rules that can hold for the same company on the same day, by name. */
-  goes_before: string[]
-  goes_after: string[]
+  preceded_by: string[]
+  followed_by: string[]
   retired_at: string | null
 }
 

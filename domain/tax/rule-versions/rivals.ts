@@ -1,3 +1,4 @@
+import type { Day } from '../../dates.ts'
 import { placesAround } from '../../regions/index.ts'
 import { taxFactsOf, taxOfRule } from '../facts.ts'
 import { type DatedRule, isMet, type TaxRuleCondition } from '../rules.ts'
@@ -26,19 +27,21 @@ function canAllHold(conditions: readonly TaxRuleCondition[], ruleType: string): 
   })
 }
 
-const lastDayOf = ({ effectiveTo, selectionEndDate }: Contender): string =>
-  [effectiveTo, selectionEndDate].reduce<string>((last, day) => (day && day < last ? day : last), '9999-12-31')
+const lastDayOf = ({ effectiveTo, selectionEndDate }: Contender): Day =>
+  [effectiveTo, selectionEndDate].reduce<Day>((last, day) => (day && day < last ? day : last), '9999-12-31')
 
-const overlap = (one: Contender, other: Contender): boolean =>
-  one.effectiveFrom <= lastDayOf(other) && other.effectiveFrom <= lastDayOf(one)
+const overlap = (one: Contender, other: Contender, since: Day): boolean => {
+  const lastDays = [lastDayOf(one), lastDayOf(other)]
+  return [one.effectiveFrom, other.effectiveFrom, since].every((first) => lastDays.every((last) => first <= last))
+}
 
 const share = (one: Contender, other: Contender): boolean =>
   placesAround(one.jurisdiction).includes(other.jurisdiction) ||
   placesAround(other.jurisdiction).includes(one.jurisdiction)
 
 /** Whether both can hold for one company on one day, so that their priority decides between them. */
-export const areRivals = (one: Contender, other: Contender): boolean =>
+export const areRivals = (one: Contender, other: Contender, since: Day): boolean =>
   taxOfRule(one.ruleType) === taxOfRule(other.ruleType) &&
-  overlap(one, other) &&
+  overlap(one, other, since) &&
   share(one, other) &&
   canAllHold([...one.conditions, ...other.conditions], one.ruleType)
