@@ -94,14 +94,14 @@ it('asks for what a new rule lacks, and takes no empty number for 0', async () =
   const { user } = open('/admin/tax-rules/new')
   await user.click(save())
   expect(await screen.findByText('请填写规则名称')).toBeTruthy()
-  expect(screen.queryByText('请填写本次创建或变更原因')).toBeNull()
+  expect(screen.queryByText('请填写本次创建或变更说明')).toBeNull()
   for (const [name, text] of [
     ['规则名称', '减按 1%'],
     ['规则编号', 'vat.test.new.1'],
     ['文件名称', '公告'],
     ['文号或条款', '第一条'],
     ['官方网页', 'https://www.gov.cn/b'],
-    ['创建原因', '新政策'],
+    ['创建说明', '新政策'],
   ] as const)
     await user.type(await field(name), text)
   await user.click(save())
@@ -150,12 +150,12 @@ it('shows no form of a rule that couldn’t be loaded, and keeps what was typed 
   isThere = true
   await user.click(retry)
   const name = await field('规则名称')
-  expect([name.value, (await field('变更原因')).value]).toEqual(['规则 published', ''])
+  expect([name.value, (await field('变更说明')).value]).toEqual(['规则 published', ''])
   expect(screen.getByRole<HTMLButtonElement>('combobox', { name: '规则类型' }).disabled).toBe(true)
-  await user.type(await field('变更原因'), '更正')
+  await user.type(await field('变更说明'), '更正')
   await user.click(save())
   expect(await screen.findByText('规则编号有误')).toBeTruthy()
-  expect((await field('变更原因')).value).toBe('更正')
+  expect((await field('变更说明')).value).toBe('更正')
   expect(sent.find(({ method }) => method === 'PUT')?.body).toMatchObject({
     rule_key: 'vat.test.published',
     deterministic_fixtures: [{ context: { monthlySales: 100000 } }],
