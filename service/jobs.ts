@@ -16,7 +16,7 @@ import { learnFromBooks, learnText } from './learning/index.ts'
 import { legalJobs } from './legal/index.ts'
 import { spreadAnnouncement } from './notifications/index.ts'
 import { openDueYears } from './period/index.ts'
-import { dailyFilings, remindOfFilings, renewTasksOfAll } from './tax/index.ts'
+import { dailyFilings, remindOfFilings, renewTasksOfAll, rulesRunningOut } from './tax/index.ts'
 import { forgetOldUsage } from './usage/index.ts'
 
 /** Everything that the service does by itself, or later than it was asked. */
@@ -38,6 +38,7 @@ export const jobs: Job[] = [
   dailyFilings,
   renewTasksOfAll,
   remindOfFilings,
+  ...rulesRunningOut,
   removeFilesOfCompany,
   sendPush,
   spreadAnnouncement,
