@@ -134,6 +134,7 @@ const entityTypes = {
   learning_case: ['学习案例', 'ai:configure'],
   file: ['附件'],
   user: ['用户'],
+  algorithm_appeal: ['算法申诉', 'appeal:resolve'],
   console_role: ['后台角色'],
   session: ['登录会话'],
   agent_session: ['助手对话'],
