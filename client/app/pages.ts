@@ -5,6 +5,7 @@ import { auditScreens } from '#client/features/audit/pages.ts'
 import { bankingScreens } from '#client/features/banking/pages.ts'
 import { bookkeepingScreens } from '#client/features/bookkeeping/pages.ts'
 import { expensesScreens } from '#client/features/expenses/pages.ts'
+import { governanceScreens } from '#client/features/governance/pages.ts'
 import { homeScreens } from '#client/features/home/pages.ts'
 import { inventoryScreens } from '#client/features/inventory/pages.ts'
 import { ledgersScreens } from '#client/features/ledgers/pages.ts'
@@ -35,6 +36,7 @@ export const workspacePages: Screens<Pages> = {
   ...bankingScreens,
   ...bookkeepingScreens,
   ...expensesScreens,
+  ...governanceScreens,
   ...homeScreens,
   ...inventoryScreens,
   ...ledgersScreens,

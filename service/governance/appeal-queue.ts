@@ -40,7 +40,9 @@ async function findAppeal(db: Db, id: string): Promise<Found> {
   return found
 }
 
-type Change = Partial<Pick<AppealRow, 'status' | 'priority' | 'resolution' | 'adminNotes' | 'resolvedBy' | 'resolvedAt'>>
+type Change = Partial<
+  Pick<AppealRow, 'status' | 'priority' | 'resolution' | 'adminNotes' | 'resolvedBy' | 'resolvedAt'>
+>
 
 /** Of two operators who decide at once, one wins and the other learns where the appeal stands. */
 async function changeOpen(db: Db, id: string, change: Change): Promise<{ found: Found; isChanged: boolean }> {

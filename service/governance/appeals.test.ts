@@ -105,7 +105,12 @@ it('puts what waits before what is decided, the oldest first', async () => {
     (await house.request(`GET /api/algorithm-appeals/admin/all?priority=medium&${query}`, operator)).body
   const { appeals, ...rest } = await queue('limit=3')
   expect(appeals.map(({ id }: { id: string }) => id)).toEqual([second, third, fourth])
-  expect(rest).toEqual({ counts: { pending: 1, investigating: 1, resolved: 2, rejected: 0 }, total: 4, page: 1, limit: 3 })
+  expect(rest).toEqual({
+    counts: { pending: 1, investigating: 1, resolved: 2, rejected: 0 },
+    total: 4,
+    page: 1,
+    limit: 3,
+  })
   expect((await queue('limit=3&page=2')).appeals).toMatchObject([{ id: first }])
   expect(await queue('status=resolved')).toMatchObject({ total: 2, appeals: [{ id: fourth }, { id: first }] })
 })
