@@ -12,6 +12,7 @@ import { ledgersScreens } from '#client/features/ledgers/pages.ts'
 import { legalScreens } from '#client/features/legal/pages.ts'
 import { payrollScreens } from '#client/features/payroll/pages.ts'
 import { periodEndScreens } from '#client/features/period-end/pages.ts'
+import { siteOpenPages } from '#client/features/site/pages.ts'
 import { taxScreens } from '#client/features/tax/pages.ts'
 import { lazyPage } from '#client/shell/lazy-page.ts'
 import type { LoadablePage, Screens } from '#client/shell/pages.ts'
@@ -23,7 +24,7 @@ import type { Pages } from '#domain/pages.ts'
  */
 
 /** Open to everyone. */
-export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = { ...accountOpenPages }
+export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = { ...accountOpenPages, ...siteOpenPages }
 
 /** Its sections belong to several areas. */
 const workspaceSettings = lazyPage(() => import('./workspace-settings-page.tsx'))
