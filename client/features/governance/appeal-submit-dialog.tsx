@@ -1,5 +1,7 @@
+import type { UseFormReturn } from 'react-hook-form'
 import { z } from 'zod'
 import { showWarning } from '#client/core/errors/report.ts'
+import { ApiError } from '#client/core/request/api-error.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { ChoiceField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
@@ -14,6 +16,8 @@ export interface TypedAppeal {
   actual_result: string
 }
 
+type AppealForm = UseFormReturn<TypedAppeal, unknown, TypedAppeal>
+
 const Typed = z.custom<TypedAppeal>()
 
 const start: TypedAppeal = {
@@ -22,6 +26,13 @@ const start: TypedAppeal = {
   description: '',
   expected_result: '',
   actual_result: '',
+}
+
+/** What the service finds wrong stands at its fields as well. */
+function markIssues(error: unknown, { setError }: AppealForm): void {
+  const issues = error instanceof ApiError ? error.data?.issues : undefined
+  if (!Array.isArray(issues)) return
+  for (const { path, message } of issues) if (Object.hasOwn(start, path)) setError(path, { message })
 }
 
 interface AppealSubmitDialogProps {
@@ -37,13 +48,14 @@ export function AppealSubmitDialog({ draft, conversationId, onClose }: AppealSub
   const workspaceId = useWorkspaceId()
   const { mutateAsync } = useSubmitAppeal()
 
-  async function submit({ appeal_type, subject, description, ...results }: TypedAppeal) {
+  async function submit(typed: TypedAppeal, form: AppealForm) {
+    const { appeal_type, subject, description, ...results } = typed
     const missing = !workspaceId ? '请先选择工作区' : !subject || !description ? '请填写标题和详细描述' : ''
     if (missing) {
       showWarning(missing)
       throw new Error(missing)
     }
-    await mutateAsync({
+    const sending = mutateAsync({
       body: {
         workspace_id: workspaceId,
         appeal_type,
@@ -53,6 +65,10 @@ export function AppealSubmitDialog({ draft, conversationId, onClose }: AppealSub
         ...(results.actual_result && { actual_result: results.actual_result }),
         ...(conversationId && { related_conversation_id: conversationId }),
       },
+    })
+    await sending.catch((error: unknown) => {
+      markIssues(error, form)
+      throw error
     })
   }
 

@@ -48,10 +48,15 @@ it('tells a failed list from an empty one', async () => {
   expect(screen.queryByText('暂无申诉记录')).toBeNull()
 })
 
-it('keeps what was typed until it has been sent', async () => {
+it('keeps what was typed until it has been sent, and shows at its field what is wrong', async () => {
+  const issues = [{ path: 'description', message: '详细描述太短' }]
+  const answers = [
+    json({ code: 'VALIDATION_ERROR', message: '请检查', issues }, 422),
+    json(appeal('1', { status: 'pending' })),
+  ]
   const sent = serve({
     'GET /api/algorithm-appeals': () => json({ appeals: [], total: 0 }),
-    'POST /api/algorithm-appeals': () => json(appeal('1', { status: 'pending' })),
+    'POST /api/algorithm-appeals': () => answers.shift() ?? json({}),
   })
   const { user } = open(<AppealsPage />)
   await user.click(await press('提交第一个申诉'))
@@ -63,6 +68,8 @@ it('keeps what was typed until it has been sent', async () => {
   expect(screen.getByRole<HTMLInputElement>('textbox', { name: /问题标题/ }).value).toBe('税算错了')
   await user.type(screen.getByRole('textbox', { name: /详细描述/ }), '多扣了')
   expect(screen.getByText('3 / 2000 字符')).toBeTruthy()
+  await user.click(screen.getAllByRole('button', { name: '提交申诉' }).at(-1) as HTMLElement)
+  expect(await screen.findByText('详细描述太短')).toBeTruthy()
   await user.click(screen.getAllByRole('button', { name: '提交申诉' }).at(-1) as HTMLElement)
   expect(await screen.findByText('申诉已提交')).toBeTruthy()
   const body = { workspace_id: 'w1', appeal_type: 'other', subject: '税算错了', description: '多扣了' }

@@ -54,28 +54,28 @@ const columns: Column<QueuedAppeal>[] = [
     title: '类型',
     value: ({ appeal_type: type }) => appealCategoryLabel(type),
     isQuiet: true,
-    width: 'w-36',
+    width: 'w-34',
     isWideOnly: true,
   },
-  { title: '工作区', value: ({ workspace_name: name }) => name, isQuiet: true, width: 'w-52', isWideOnly: true },
+  { title: '工作区', value: ({ workspace_name: name }) => name, isQuiet: true, width: 'w-40', isWideOnly: true },
   {
     title: '用户',
     value: ({ user_name: name, user_email: email }) => name || email,
     below: ({ user_name: name, user_email: email }) => (name ? email : undefined),
-    width: 'w-48',
+    width: 'w-40',
     isWideOnly: true,
   },
   {
     title: '状态',
     value: ({ status }) => AppealStatusLabels[status],
     show: ({ status }) => <ToneBadge tone={statusTones[status]}>{AppealStatusLabels[status]}</ToneBadge>,
-    width: 'w-22',
+    width: 'w-20',
   },
   {
     title: '优先级',
     value: ({ priority }) => AppealPriorityLabels[priority],
     show: (appeal) => <Priority appeal={appeal} />,
-    width: 'w-20',
+    width: 'w-18',
   },
   { title: '提交时间', value: filedAt, isQuiet: true, width: 'w-36' },
 ]
@@ -149,7 +149,7 @@ export default function AdminAppealsPage() {
   }
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      <TabsBar>
+      <TabsBar className="max-md:flex-wrap">
         <StatusTabs value={status} counts={data?.counts} onChange={fromStart(setStatus)} />
         <FilterChoice label="优先级" value={priority} options={priorities} onChange={fromStart(setPriority)} />
       </TabsBar>

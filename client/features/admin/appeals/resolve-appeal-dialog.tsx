@@ -61,7 +61,7 @@ export function ResolveAppealDialog({ appeal, onClose }: { appeal: QueuedAppeal;
           </section>
           <BoundField control={control} name="status" label="处理结果" className="col-span-full justify-items-start">
             {({ value, onChange }) => (
-              <Segments label="处理结果" value={value} options={outcomes} onChange={onChange} />
+              <Segments className="w-60" label="处理结果" value={value} options={outcomes} onChange={onChange} />
             )}
           </BoundField>
           <LongTextField
