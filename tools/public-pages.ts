@@ -1,6 +1,13 @@
 import type { Plugin, Rolldown } from 'vite'
-import { PublicPages, type SeoMeta, type SeoPreset, seoPresetsFor, titleWithBrand } from '#domain/site/metadata.ts'
-import { type SiteRegistry, siteRegistry } from '#domain/sites.ts'
+import {
+  PublicPages,
+  pageHeads,
+  type SeoMeta,
+  type SeoPreset,
+  seoPresetsFor,
+  titleWithBrand,
+} from '#domain/site/metadata.ts'
+import { siteRegistry } from '#domain/sites.ts'
 
 const escaped = (text: string): string =>
   text.replaceAll('&', '&amp;').replaceAll('"', '&quot;').replaceAll('<', '&lt;')
@@ -24,7 +31,6 @@ function productData(website: string): object[] {
 function headOf(title: string, page: SeoMeta, website: string): string {
   const { description, keywords, canonical, structuredData } = page
   const image = website && `${website}/zelmora.png`
-  const shown = page.title === undefined ? title : page.title
   return [
     `<title>${escaped(title)}</title>`,
     meta('name', 'title', title),
@@ -38,7 +44,7 @@ function headOf(title: string, page: SeoMeta, website: string): string {
     canonical && `<link rel="alternate" hreflang="zh-CN" href="${escaped(canonical)}" />`,
     meta('property', 'og:type', 'website'),
     meta('property', 'og:url', canonical),
-    meta('property', 'og:title', shown),
+    meta('property', 'og:title', page.title),
     meta('property', 'og:description', description),
     meta('property', 'og:image', image),
     meta('property', 'og:image:width', image && '1254'),
@@ -47,7 +53,7 @@ function headOf(title: string, page: SeoMeta, website: string): string {
     meta('property', 'og:site_name', 'Zelmora'),
     meta('name', 'twitter:card', 'summary_large_image'),
     meta('name', 'twitter:url', canonical),
-    meta('name', 'twitter:title', shown),
+    meta('name', 'twitter:title', page.title),
     meta('name', 'twitter:description', description),
     meta('name', 'twitter:image', image),
     ...productData(website).map((data) => jsonBlock(data)),
@@ -77,12 +83,6 @@ function siteMap(presets: Record<SeoPreset, SeoMeta>, exists: (path: string) => 
 ${entries.join('\n')}
 </urlset>
 `
-}
-
-/** Every host that shows these pages; a product on a single one needs no names. */
-function hostsOf({ SiteHosts, RegionalSites }: SiteRegistry): string[] {
-  const { website, www, app } = SiteHosts
-  return [...new Set([website, www, app, ...Object.values(RegionalSites)].map(({ hostname }) => hostname))]
 }
 
 /** The module of a page is called after its address. */
@@ -145,19 +145,13 @@ export function publicPages(): Plugin {
         const index = bundle['index.html']
         const html = index?.type === 'asset' ? String(index.source) : ''
         if (!html.includes(firstHead())) this.error('the head of index.html is not where it was written')
-        const presets = seoPresetsFor(origins())
-        for (const { path, preset } of PublicPages) {
+        for (const { hostname, path, meta } of pageHeads(sites)) {
           const screen = screenOf(chunks, path)
           if (!screen) continue
-          const page = presets[preset]
-          const head = headOf(titleWithBrand(page.title ?? ''), page, origins().website)
+          const head = headOf(titleWithBrand(meta.title ?? '', meta.brand), meta, origins().website)
           const source = html.replace(firstHead(), () => `${head}\n    ${preloadsFor(screen, chunks, html)}`)
-          for (const host of hostsOf(sites))
-            this.emitFile({
-              type: 'asset',
-              fileName: `public-pages/${host && `${host}/`}${path.slice(1)}.html`,
-              source,
-            })
+          const fileName = `public-pages/${hostname && `${hostname}/`}${path.slice(1)}.html`
+          this.emitFile({ type: 'asset', fileName, source })
         }
         for (const [fileName, source] of Object.entries(crawlerFiles((path) => !!screenOf(chunks, path))))
           this.emitFile({ type: 'asset', fileName, source })

@@ -1,3 +1,5 @@
+import type { SiteRegistry } from '../sites.ts'
+
 /** What search engines and link previews are told of a public page. */
 export interface SeoMeta {
   /** Without the brand. */
@@ -110,3 +112,20 @@ export const PublicPages: readonly PublicPage[] = [
   { path: '/privacy', preset: 'privacy', crawl: { every: 'monthly', priority: '0.5' } },
   { path: '/algorithm-disclosure', preset: 'algorithmDisclosure' },
 ]
+
+export interface PageHead {
+  /** Empty where the product has a single host. */
+  hostname: string
+  path: string
+  meta: SeoMeta
+}
+
+/** What each public page tells on each site. A page that tells something else on a regional site has its own row there. */
+export function pageHeads({ SiteHosts, RegionalSites }: SiteRegistry): PageHead[] {
+  const { website, www, app, docs } = SiteHosts
+  const presets = seoPresetsFor({ website: website.origin, docs: docs.origin })
+  const hosts = [website, www, app, ...Object.values(RegionalSites)].map(({ hostname }) => hostname)
+  return [...new Set(hosts)].flatMap((hostname) =>
+    PublicPages.map(({ path, preset }) => ({ hostname, path, meta: presets[preset] })),
+  )
+}
