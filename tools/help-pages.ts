@@ -17,21 +17,15 @@ const sections = {
   legal: '协议与政策',
 }
 
-/** These the client shows by itself too, so they are also there as plain text. */
-const asText: Readonly<Record<string, string>> = {
-  '/docs/terms.md': '/legal/terms.html',
-  '/docs/privacy.md': '/legal/privacy.html',
-}
-
-interface HelpPage extends HelpText {
+interface HelpPage extends Omit<HelpText, 'text'> {
   headings: string[]
   body: string
   html: string
 }
 
 function readPage(file: string): HelpPage {
-  const page = helpTextIn(file, readFileSync(join(folder, file), 'utf8'))
-  const tokens = lexer(page.text)
+  const { text, ...page } = helpTextIn(file, readFileSync(join(folder, file), 'utf8'))
+  const tokens = lexer(text)
   const headings = tokens.flatMap((token) => (token.type === 'heading' ? [token.text as string] : []))
   const html = parser(tokens)
   return {
@@ -91,26 +85,21 @@ export function helpPages(): Plugin {
     resolveId: (id) => (id === moduleId ? `\0${moduleId}` : undefined),
     load: (id) =>
       id === `\0${moduleId}`
-        ? `export default ${JSON.stringify({ documents: readPages().map(({ html: _html, text: _text, ...document }) => document) })}`
+        ? `export default ${JSON.stringify({ documents: readPages().map(({ html: _, ...document }) => document) })}`
         : undefined,
     configureServer(server) {
       server.middlewares.use((request, response, next) => {
         const pages = readPages()
-        const [address = ''] = request.url?.split('?', 1) ?? []
-        const page = pages.find(({ path }) => path === (asText[address] ?? address))
+        const page = pages.find(({ path }) => path === request.url?.split('?', 1)[0])
         if (!page) return next()
-        response.setHeader('content-type', `text/${asText[address] ? 'markdown' : 'html'}; charset=utf-8`)
-        response.end(asText[address] ? page.text : drawn(page, pages, app))
+        response.setHeader('content-type', 'text/html; charset=utf-8')
+        response.end(drawn(page, pages, app))
       })
     },
     generateBundle() {
       const pages = readPages()
       for (const page of pages)
         this.emitFile({ type: 'asset', fileName: page.path.slice(1), source: drawn(page, pages, app) })
-      for (const [address, path] of Object.entries(asText)) {
-        const source = pages.find((page) => page.path === path)?.text ?? ''
-        this.emitFile({ type: 'asset', fileName: address.slice(1), source })
-      }
     },
   }
 }

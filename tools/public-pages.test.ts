@@ -50,7 +50,13 @@ it('gives each public page a head of its own on every site, and the scripts that
 
 it('names no address where the product has none of its own', () => {
   const files = build('')
-  expect(Object.keys(files).sort()).toEqual(['index.html', 'public-pages/terms.html', 'robots.txt'])
+  expect(Object.keys(files).sort()).toEqual([
+    'docs/privacy.md',
+    'docs/terms.md',
+    'index.html',
+    'public-pages/terms.html',
+    'robots.txt',
+  ])
   expect(Object.values(files).join()).not.toMatch(/canonical|og:url|localhost|https:\/\/(?!schema\.org)/)
 })
 

@@ -1,4 +1,6 @@
+import { readFileSync } from 'node:fs'
 import type { Plugin, Rolldown } from 'vite'
+import { helpTextIn } from '#domain/help.ts'
 import {
   PublicPages,
   pageHeads,
@@ -63,6 +65,15 @@ function headOf(title: string, page: SeoMeta, website: string): string {
     .join('\n    ')
 }
 
+/** The legal texts of the help centre, which the client shows by itself too. */
+const legalTexts = (): Record<string, string> =>
+  Object.fromEntries(
+    ['terms', 'privacy'].map((name) => {
+      const content = readFileSync(new URL(`../assets/help/legal/${name}.md`, import.meta.url), 'utf8')
+      return [`docs/${name}.md`, helpTextIn(`legal/${name}.md`, content).text]
+    }),
+  )
+
 const robots = (website: string): string =>
   ['User-agent: *', 'Allow: /', ...(website ? ['', `Sitemap: ${website}/sitemap.xml`] : []), ''].join('\n')
 
@@ -103,7 +114,7 @@ function preloadsFor(screen: Rolldown.OutputChunk, chunks: Rolldown.OutputChunk[
 
 /**
  * Writes the head of the client's page and, for each public page and site, a page of the client with that one's own head;
- * and what crawlers ask for.
+ * the legal texts, and what crawlers ask for.
  */
 export function publicPages(): Plugin {
   let sites = siteRegistry({ productDomain: '' })
@@ -113,11 +124,11 @@ export function publicPages(): Plugin {
     const title = `Zelmora - ${landing.title}`
     return headOf(title, { ...landing, title }, origins().website)
   }
-  const crawlerFiles = (exists: (path: string) => boolean): Record<string, string> => {
+  const plainFiles = (exists: (path: string) => boolean): Record<string, string> => {
     const { website } = origins()
     const [day = ''] = new Date().toISOString().split('T')
     const map = website && { 'sitemap.xml': siteMap(seoPresetsFor(origins()), exists, day) }
-    return { 'robots.txt': robots(website), ...map }
+    return { 'robots.txt': robots(website), ...map, ...legalTexts() }
   }
   return {
     name: 'public-pages',
@@ -131,9 +142,9 @@ export function publicPages(): Plugin {
     configureServer(server) {
       server.middlewares.use((request, response, next) => {
         const name = request.url?.split('?', 1)[0]?.slice(1) ?? ''
-        const text = crawlerFiles(() => true)[name]
+        const text = /\.(md|txt|xml)$/.test(name) ? plainFiles(() => true)[name] : undefined
         if (text === undefined) return next()
-        response.setHeader('content-type', name.endsWith('xml') ? 'application/xml' : 'text/plain')
+        response.setHeader('content-type', `${name.endsWith('xml') ? 'application/xml' : 'text/plain'}; charset=utf-8`)
         response.end(text)
       })
     },
@@ -153,7 +164,7 @@ export function publicPages(): Plugin {
           const fileName = `public-pages/${hostname && `${hostname}/`}${path.slice(1)}.html`
           this.emitFile({ type: 'asset', fileName, source })
         }
-        for (const [fileName, source] of Object.entries(crawlerFiles((path) => !!screenOf(chunks, path))))
+        for (const [fileName, source] of Object.entries(plainFiles((path) => !!screenOf(chunks, path))))
           this.emitFile({ type: 'asset', fileName, source })
       },
     },

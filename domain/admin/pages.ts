@@ -25,8 +25,8 @@ export const ConsoleMenu = [
       { label: '合规知识审核', path: '/admin/compliance-kb' },
       { label: '法规采集与来源', path: '/admin/regulation-sources' },
       { label: '政策线索审核', path: '/admin/policy-submissions' },
-      { label: '申诉管理', path: '/admin/appeals', readers: 'appeals:manage', isHidden: true },
       { label: '企业认证审核', path: '/admin/workspace-verifications', readers: 'super', isHidden: true },
+      { label: '申诉管理', path: '/admin/appeals', readers: 'appeals:manage', isHidden: true },
     ],
   },
   {
