@@ -16,9 +16,12 @@ import { algorithmAppeals } from './tables.ts'
 
 const isOpen = inArray(algorithmAppeals.status, [...OpenAppealStatuses])
 
+/** A closed account keeps a made-up address, which would look like a way to reach somebody. */
+const addressNow = sql<string | null>`case when ${users.erasedAt} is null then ${users.email} end`
+
 const queued = (db: Db) =>
   db
-    .select({ appeal: algorithmAppeals, company: workspaces.name, name: users.name, email: users.email })
+    .select({ appeal: algorithmAppeals, company: workspaces.name, name: users.name, email: addressNow })
     .from(algorithmAppeals)
     .innerJoin(workspaces, eq(workspaces.id, algorithmAppeals.workspaceId))
     .leftJoin(users, eq(users.id, algorithmAppeals.userId))

@@ -44,7 +44,9 @@ it('shows members their own appeals, those who may decide all of the company, an
   expect(decided).toMatchObject({ admin_notes: '内部', workspace_name: '测试公司', user_name: '测试' })
   const { body } = await house.request('GET /api/algorithm-appeals?status=rejected', employee)
   expect(body).toMatchObject({ total: 1, appeals: [{ id: mine.id, resolution: '算法没有错。' }] })
-  expect(JSON.stringify(body)).not.toContain('内部')
+  const { body: taken } = await house.request('GET /api/auth/profile/data-export', owner)
+  expect(JSON.stringify(taken)).toContain('算法没有错。')
+  expect(JSON.stringify([body, taken])).not.toContain('内部')
   const news = await house.request('GET /api/notifications', employee)
   expect(news.body.notifications[0]).toMatchObject({
     type: 'appeal_decided',
