@@ -9,6 +9,7 @@ export const adminScreens: Partial<Record<ConsolePath, LoadablePage>> = {
   '/admin/tax-rules/:id/versions': lazyPage(() => import('./tax-rules/tax-rule-versions-page.tsx')),
   '/admin/tax-calendar': lazyPage(() => import('./filing-days/tax-calendar-page.tsx')),
   '/admin/users': lazyPage(() => import('./people/users-page.tsx')),
+  '/admin/appeals': lazyPage(() => import('./appeals/appeals-page.tsx')),
   '/admin/roles': lazyPage(() => import('./people/roles-page.tsx')),
   '/admin/ai-config': lazyPage(() => import('./ai/ai-config-page.tsx')),
   '/admin/guide': lazyPage(() => import('./guide-page.tsx')),
