@@ -4,6 +4,7 @@ const messages = {
   MEMBERSHIP_NOT_YET_VALID: '你的成员身份尚未生效。',
   MEMBERSHIP_EXPIRED: '你的成员身份已过期，请联系管理员。',
   MEMBERSHIP_ROLE_MISSING: '你的成员还没有分配角色，请联系管理员。',
+  WORKSPACE_SUSPENDED: '该工作区已被平台停用，请联系客服',
   ROLE_SCOPE_MISMATCH: '你的角色不属于该工作空间。',
   ROLE_INACTIVE: '你的角色已停用，请联系管理员。',
   PERMISSION_NOT_GRANTED: '当前角色没有该操作的权限，请联系管理员在角色中授予。',
