@@ -25,6 +25,9 @@ const messages = {
   RESOURCE_SCOPE_MISSING: '没有可操作的数据范围，请刷新后重试。',
 } as const
 
+/** The service is closed to all but operators, for a while. */
+export const MAINTENANCE = 'MAINTENANCE'
+
 /** Why the service refused an act with 403, as it says in `reason_code`. */
 export type AccessDenialReason = keyof typeof messages
 

@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
-import { admit, MAINTENANCE } from '../core/access/access.ts'
+import { MAINTENANCE } from '#domain/access-denials.ts'
+import { admit } from '../core/access/access.ts'
 import { type ReadClaims, readAccessToken } from '../core/access/tokens.ts'
 import type { SocketKind, Visitor } from '../core/http/sockets.ts'
 import { isId } from '../core/ids.ts'

@@ -13,7 +13,8 @@ export interface WorkspaceSelectionHints {
 
 export function chooseInitialWorkspace(workspaces: Workspace[], hints: WorkspaceSelectionHints): Workspace | null {
   const { eligibleWorkspaceIds: eligible } = hints
-  const candidates = eligible ? workspaces.filter(({ id }) => eligible.includes(id)) : workspaces
+  const open = workspaces.filter(({ is_suspended: isSuspended }) => !isSuspended)
+  const candidates = eligible ? open.filter(({ id }) => eligible.includes(id)) : open
   const wished = [
     hints.deepLinkedWorkspaceId,
     hints.idBeforeReload,

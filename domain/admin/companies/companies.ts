@@ -55,6 +55,9 @@ export type CompanyFilter = z.output<typeof TenantFilter>
 export interface ChangedCompany {
   id: string
 }
+export interface RemovedCompany extends ChangedCompany {
+  name: string
+}
 
 export const tenantsApi = {
   list: endpoint('GET /api/admin/tenants', 'tenants:read', {
@@ -73,7 +76,7 @@ export const tenantsApi = {
   /** Only without vouchers. */
   remove: endpoint('DELETE /api/admin/tenants/:id', 'tenants:manage', {
     act: ['delete', 'workspace'],
-    reply: reply<ChangedCompany>(),
+    reply: reply<RemovedCompany>(),
   }),
 }
 
@@ -85,6 +88,6 @@ export const adminWorkspacesApi = {
   /** With all its books. */
   remove: endpoint('DELETE /api/admin/workspaces/:id', 'super', {
     act: ['delete', 'workspace'],
-    reply: reply<ChangedCompany>(),
+    reply: reply<RemovedCompany>(),
   }),
 }

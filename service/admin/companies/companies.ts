@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { adminWorkspacesApi, tenantsApi } from '#domain/admin/companies/companies.ts'
+import { adminWorkspacesApi, type RemovedCompany, tenantsApi } from '#domain/admin/companies/companies.ts'
 import { vouchers } from '../../bookkeeping/tables.ts'
 import { recordAct } from '../../core/audit/audit.ts'
 import { type Db, within } from '../../core/database/database.ts'
@@ -39,16 +39,16 @@ interface Removal {
 async function removeCompany(
   { params, user, now, origin, service }: Removal,
   check?: (db: Db, workspaceId: string) => Promise<void>,
-): Promise<{ id: string }> {
+): Promise<RemovedCompany> {
   const workspaceId = existingId(params.id, '工作区')
-  await service.database.transact({ workspaceId, userId: user.id, now }, async (db) => {
+  return service.database.transact({ workspaceId, userId: user.id, now }, async (db) => {
     await check?.(db, workspaceId)
-    await removeWorkspace(db, workspaceId, now)
+    const name = await removeWorkspace(db, workspaceId, now)
     const { address, requestId } = origin
     const act = { action: 'delete', entityType: 'workspace', entityId: workspaceId, workspaceId: noWorkspace } as const
     await recordAct(db, { userId: user.id, workspaceId, address, requestId }, act, now)
+    return { id: workspaceId, name }
   })
-  return { id: workspaceId }
 }
 
 export const tenantRoutes = serve(tenantsApi, {

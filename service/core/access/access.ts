@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { AccessDenialReason } from '#domain/access-denials.ts'
-import { accessDenialMessage } from '#domain/access-denials.ts'
+import { accessDenialMessage, MAINTENANCE } from '#domain/access-denials.ts'
 import { ConsoleCodes, isConsoleCode, mayOperate, type Operator } from '#domain/admin/codes.ts'
 import { type Access, isForConsole, needsNoWorkspace } from '#domain/endpoint.ts'
 import { type PermissionCode, permissionsOfRole } from '#domain/permissions.ts'
@@ -89,8 +89,6 @@ function operatorOf({ is_super_admin: isSuper, console_roles: roles }: Standing)
 
 /** Whoever is to end the maintenance must be able to sign in and to reach the console. */
 const openDuringMaintenance = ['/api/auth/', '/api/public/', '/api/admin/']
-
-export const MAINTENANCE = 'MAINTENANCE'
 
 const shutOut = sql`(exists (select from system_settings where key = 'maintenance_mode' and value = 'true')
   and not u.is_super_admin and not exists (select from console_role_holders where user_id = u.id))`

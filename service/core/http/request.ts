@@ -1,6 +1,7 @@
+import { MAINTENANCE } from '#domain/access-denials.ts'
 import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
 import { recordOf } from '#domain/records.ts'
-import { admit, IDLE_TOO_LONG, MAINTENANCE, type SignedIn, sessionEnded } from '../access/access.ts'
+import { admit, IDLE_TOO_LONG, type SignedIn, sessionEnded } from '../access/access.ts'
 import { endSession, markActive } from '../access/sessions.ts'
 import { type AccessClaims, readAccessToken } from '../access/tokens.ts'
 import { type Act, hasLogged, logAct } from '../audit/audit.ts'
