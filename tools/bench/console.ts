@@ -30,8 +30,9 @@ const fillings = [
       voucher_type, attachment_count, total_debit, total_credit, created_at)
     select c.id, ${id('written')}, '记-' || v, written::date, '销售商品', 'posted', 'manual', 'general', 0, 100, 100, written
     from companies c
-    cross join lateral generate_series(1, case when c.n % 100 = 0 then 3000 else 30 end) v
-    cross join lateral (select now() - (v / 4 % 350 + random()) * interval '1 day' as written) day`,
+    cross join lateral (select case when c.n % 100 = 0 then 3000 else 30 end as count) books
+    cross join lateral generate_series(1, books.count) v
+    cross join lateral (select now() - (350.0 * v / books.count + random()) * interval '1 day' as written) day`,
   `insert into journal_entry_counts (workspace_id, entry_date, status, count)
     select workspace_id, entry_date, status, count(*) from journal_entries
     where workspace_id in (select id from companies) group by 1, 2, 3`,

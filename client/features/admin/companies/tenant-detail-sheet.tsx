@@ -89,7 +89,11 @@ export function TenantDetailSheet({ id, onAct, onClose }: TenantDetailSheetProps
       <SheetContent className="pb-0 max-md:w-full sm:max-w-120">
         <SheetHeader>
           <SheetTitle>{tenant?.name ?? '租户详情'}</SheetTitle>
-          <SheetDescription>{tenant?.legal_name || '查看租户基础信息、税务信息与运营统计'}</SheetDescription>
+          <SheetDescription>
+            {tenant?.legal_name && tenant.legal_name !== tenant.name
+              ? tenant.legal_name
+              : '查看租户基础信息、税务信息与运营统计'}
+          </SheetDescription>
         </SheetHeader>
         <ListState
           list={{ ...asked, data: tenant }}

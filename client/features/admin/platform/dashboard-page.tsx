@@ -86,7 +86,10 @@ const QuickActionCard = ({ icon: Sign, title, description, to }: (typeof quickAc
 )
 
 const QuickActions = () => (
-  <section aria-label="快速操作" className="grid gap-3 sm:grid-cols-2 xl:grid-cols-4">
+  <section
+    aria-label="快速操作"
+    className="grid gap-3 sm:grid-cols-2 xl:auto-cols-fr xl:grid-flow-col xl:grid-cols-none"
+  >
     {quickActions
       .filter(({ to }) => hasConsolePage(to))
       .map((action) => (

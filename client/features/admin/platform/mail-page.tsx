@@ -147,9 +147,10 @@ const Overview = ({ mail }: { mail: MailOverview }) => (
 export default function MailCenter() {
   const { data: mail, error, isPending, isFetching, refetch } = useMailOverview()
   if (isPending) return <LoadingIndicator size="large" tone="primary" className="h-full" />
+  const domain = mail?.domain || productDomain
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      <PageIntro title="邮件中心" text={`自托管邮箱（${mail?.domain || productDomain}）配额、别名与转送状态`}>
+      <PageIntro title="邮件中心" text={`自托管邮箱${domain && `（${domain}）`}配额、别名与转送状态`}>
         <Button type="button" variant="outline" disabled={isFetching} onClick={() => void refetch()}>
           <ArrowClockwiseIcon aria-hidden className={cn(isFetching && 'motion-safe:animate-spin')} />
           刷新
