@@ -22,7 +22,7 @@ const loadShell = () => awaitedNow(import('./signed-in-shell.tsx'))
 const SignedInShell = lazy(loadShell)
 const SignedIn = lazy(() => import('./signed-in.tsx'))
 const AdminConsole = lazy(() => import('#client/shell/admin/admin-console.tsx'))
-const MaintenancePage = lazy(() => import('#client/shell/recovery/maintenance-page.tsx'))
+const MaintenancePage = lazy(() => import('#client/shell/maintenance-page.tsx'))
 const LeaveWorkDialog = lazy(() => import('#client/shell/tabs/leave-work.tsx'))
 
 const PageLoadingFallback = () => <LoadingIndicator size="large" tone="primary" className="h-dvh" />

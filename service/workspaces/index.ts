@@ -1,6 +1,6 @@
 export { companyChanged } from './change.ts'
 export { forgetPerson, workspacesThatInvited } from './forget-person.ts'
-export { removeWorkspace } from './remove.ts'
 export { acceptInvitation, openInvitation } from './invitations.ts'
 export { listWorkspaces } from './read.ts'
+export { removeWorkspace } from './remove.ts'
 export { companyRoutes } from './routes.ts'

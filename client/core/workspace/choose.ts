@@ -11,9 +11,13 @@ export interface WorkspaceSelectionHints {
   eligibleWorkspaceIds?: string[]
 }
 
+/** Those that the platform hasn't suspended. */
+export const openOnes = (workspaces: Workspace[]): Workspace[] =>
+  workspaces.filter(({ is_suspended: isSuspended }) => !isSuspended)
+
 export function chooseInitialWorkspace(workspaces: Workspace[], hints: WorkspaceSelectionHints): Workspace | null {
   const { eligibleWorkspaceIds: eligible } = hints
-  const open = workspaces.filter(({ is_suspended: isSuspended }) => !isSuspended)
+  const open = openOnes(workspaces)
   const candidates = eligible ? open.filter(({ id }) => eligible.includes(id)) : open
   const wished = [
     hints.deepLinkedWorkspaceId,

@@ -4,6 +4,7 @@ import { Link, useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { reportError } from '#client/core/errors/report.ts'
 import { siteText } from '#client/core/site-text.ts'
+import { openOnes } from '#client/core/workspace/choose.ts'
 import { currentSitePolicy, siteHomePath, workspaceMatchesSite } from '#client/core/workspace/site-policy.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
@@ -79,7 +80,7 @@ export default function WorkspaceSelectPage() {
               {siteText('创建新工作区', 'Create company workspace')}
             </Button>
           )}
-          {(currentWorkspace || all.length === 0) && (
+          {(currentWorkspace || openOnes(all).length === 0) && (
             <Button asChild variant="ghost">
               <Link to="/settings/account">{siteText('账户设置', 'Account settings')}</Link>
             </Button>
@@ -99,7 +100,7 @@ export default function WorkspaceSelectPage() {
               </a>
             </Button>
           )}
-          {visible.length > 0 && (
+          {openOnes(visible).length > 0 && (
             <p className="text-center text-muted-foreground text-xs">
               {siteText('或选择上方的工作区进入', 'Or choose a workspace above.')}
             </p>

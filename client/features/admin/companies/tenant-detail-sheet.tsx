@@ -24,6 +24,8 @@ const taxpayerLabel = labelIn(
   '',
 )
 
+const formatTenantTime = (at: string): string => momentText(at, 'plainTime', at)
+
 const TenantDetailField = (props: Parameters<typeof Fact>[0]) => <Fact missing="—" {...props} />
 
 const Section = ({ title, children }: { title: string; children: ReactNode }) => (
@@ -68,8 +70,8 @@ const Details = ({ tenant }: { tenant: AdminTenant }) => (
       <TenantDetailField name="状态">
         {tenant.is_suspended ? <ToneBadge tone="destructive">已停用</ToneBadge> : '正常'}
       </TenantDetailField>
-      <TenantDetailField name="创建时间">{momentText(tenant.created_at, 'plainTime')}</TenantDetailField>
-      <TenantDetailField name="更新时间">{momentText(tenant.updated_at, 'plainTime')}</TenantDetailField>
+      <TenantDetailField name="创建时间">{formatTenantTime(tenant.created_at)}</TenantDetailField>
+      <TenantDetailField name="更新时间">{formatTenantTime(tenant.updated_at)}</TenantDetailField>
     </Section>
   </>
 )

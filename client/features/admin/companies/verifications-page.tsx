@@ -6,6 +6,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { Fact } from '#client/ui/fact.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import type { VerificationFilter, VerificationToDecide } from '#domain/admin/companies/verifications.ts'
@@ -30,8 +31,7 @@ const VerificationStatusBadges: Record<string, Parameters<typeof ToneBadge>[0] &
   withdrawn: { label: '已撤回' },
 }
 
-const writtenTime = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'medium', timeStyle: 'short' })
-const formatQueueTime = (at: string | null): string => (at ? writtenTime.format(new Date(at)) : '—')
+const formatQueueTime = (at: string | null): string => momentText(at, 'writtenTime', '—')
 
 function formatLicenceSize(bytes: number | null | undefined): string {
   if (!bytes || bytes < 0) return '—'

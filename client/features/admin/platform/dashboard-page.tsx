@@ -13,6 +13,7 @@ import { hasConsolePage } from '#client/shell/menus/console-pages.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import type { ConsolePath } from '#domain/admin/pages.ts'
@@ -28,8 +29,21 @@ interface FiguresProps {
   isLoading: boolean
 }
 
+interface SectionProps {
+  title: string
+  className: string
+  children: ReactNode
+}
+
+const Section = ({ title, className, children }: SectionProps) => (
+  <section aria-label={title} className="grid grid-cols-1 gap-1.5">
+    <h2 className="text-muted-foreground text-xs">{title}</h2>
+    <div className={cn('grid gap-3', className)}>{children}</div>
+  </section>
+)
+
 const People = ({ stats, isLoading }: FiguresProps) => (
-  <section aria-label="用户与租户" className="grid grid-cols-2 gap-3 lg:grid-cols-4">
+  <Section title="用户与租户" className="grid-cols-2 lg:grid-cols-4">
     <AdminStatCard
       title="注册用户总数"
       value={stats?.total_users}
@@ -59,7 +73,7 @@ const People = ({ stats, isLoading }: FiguresProps) => (
       tone={stats && stats.banned_users + stats.suspended_workspaces > 0 ? 'warning' : 'default'}
       isLoading={isLoading}
     />
-  </section>
+  </Section>
 )
 
 const quickActions: readonly { icon: Icon; title: string; description: string; to: ConsolePath }[] = [
@@ -86,16 +100,13 @@ const QuickActionCard = ({ icon: Sign, title, description, to }: (typeof quickAc
 )
 
 const QuickActions = () => (
-  <section
-    aria-label="快速操作"
-    className="grid gap-3 sm:grid-cols-2 xl:auto-cols-fr xl:grid-flow-col xl:grid-cols-none"
-  >
+  <Section title="快速操作" className="sm:grid-cols-2 xl:auto-cols-fr xl:grid-flow-col xl:grid-cols-none">
     {quickActions
       .filter(({ to }) => hasConsolePage(to))
       .map((action) => (
         <QuickActionCard key={action.to} {...action} />
       ))}
-  </section>
+  </Section>
 )
 
 const Recent = ({ name, children }: { name: string; children: ReactNode }) => (

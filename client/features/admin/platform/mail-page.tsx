@@ -10,6 +10,7 @@ import { cn } from '#client/ui/cn.ts'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { PageIntro } from '#client/ui/page-intro.tsx'
 import { Progress } from '#client/ui/progress.tsx'
@@ -27,10 +28,7 @@ export function formatByteSize(bytes: number): string {
   return `${(bytes / 1024 ** power).toFixed(power === 0 ? 0 : 1)} ${units[power]}`
 }
 
-function formatMailTime(at: string | null | undefined): string {
-  const time = new Date(at || Number.NaN)
-  return Number.isNaN(time.getTime()) ? '—' : time.toLocaleString('zh-CN')
-}
+const formatMailTime = (at: string | null | undefined): string => momentText(at, 'plainTime', '—')
 
 const OutsideLink = ({ href, children }: { href: string; children: ReactNode }) => (
   <Button asChild variant="outline">

@@ -32,7 +32,7 @@ interface SettingProps {
 function Setting({ name, badge, hint, children }: SettingProps) {
   const id = useId()
   return (
-    <div className="flex min-h-15 items-center gap-6 border-b px-table-cell-x py-2.5 last:border-b-0 max-md:flex-wrap max-md:gap-y-2">
+    <div className="flex min-h-15 items-center gap-6 border-b px-table-cell-x py-2.5 last:border-b-0 max-md:not-has-[[role=switch]]:flex-wrap max-md:gap-y-2">
       <div className="min-w-0 flex-1 max-md:basis-full">
         <p className="flex items-center gap-2 text-sm">
           <label htmlFor={id} className="font-medium">
