@@ -7,12 +7,12 @@ import {
   tenantsApi,
 } from '#domain/admin/companies/companies.ts'
 import { failedAs } from '../failed-as.ts'
-import { monitoringFamily } from '../platform/monitoring.ts'
+import { monitoringFamily, topTenantsFamily } from '../platform/monitoring.ts'
 
 export const tenantsFamily = 'admin-tenants'
 export const workspacesFamily = 'admin-workspaces'
 /** Both lists show the same companies, and the figures count them. */
-const refreshes = [tenantsFamily, workspacesFamily, monitoringFamily]
+const refreshes = [tenantsFamily, workspacesFamily, monitoringFamily, topTenantsFamily]
 
 /** A company with large books takes a while to go. */
 export const deletionTime = 10 * 60_000
