@@ -1,7 +1,9 @@
 import { Activity, lazy, type ReactNode, Suspense, useDeferredValue, useEffect, useState } from 'react'
 import { type Location, matchRoutes, Navigate, type RouteObject, useLocation, useParams, useRoutes } from 'react-router'
+import { useStore } from 'zustand'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { hasLegalSite, LegalSiteRedirect } from '#client/core/legal-site.tsx'
+import { maintenanceStore } from '#client/core/request/maintenance.ts'
 import { isMarketingHost, isUsSite, RegionalSites } from '#client/core/sites.ts'
 import { usTaxIntake } from '#client/features/tax/pages.ts'
 import { CreateFlowHost } from '#client/features/workspaces/create/create-flow-host.tsx'
@@ -20,6 +22,7 @@ const loadShell = () => awaitedNow(import('./signed-in-shell.tsx'))
 const SignedInShell = lazy(loadShell)
 const SignedIn = lazy(() => import('./signed-in.tsx'))
 const AdminConsole = lazy(() => import('#client/shell/admin/admin-console.tsx'))
+const MaintenancePage = lazy(() => import('#client/shell/maintenance-page.tsx'))
 const LeaveWorkDialog = lazy(() => import('#client/shell/tabs/leave-work.tsx'))
 
 const PageLoadingFallback = () => <LoadingIndicator size="large" tone="primary" className="h-dvh" />
@@ -76,6 +79,25 @@ const Console = () => (
     </SignedIn>
   </Suspense>
 )
+
+/** Only what people see changes: the pages behind keep all that was typed. */
+export function AppRoutes() {
+  const { user } = useAuth()
+  const { isOn } = useStore(maintenanceStore)
+  const isClosed = isOn && user !== null && !user.is_operator
+  return (
+    <>
+      <Activity mode={isClosed ? 'hidden' : 'visible'}>
+        <Routes />
+      </Activity>
+      {isClosed && (
+        <Suspense fallback={<PageLoadingFallback />}>
+          <MaintenancePage />
+        </Suspense>
+      )}
+    </>
+  )
+}
 
 /** Whoever types a password will see the shell next, and its first page. */
 function useShellAhead(isEntrance: boolean) {
@@ -146,7 +168,7 @@ function Shell({ firstLocation, isLost }: { firstLocation: Location; isLost: boo
  * The shell stays, hidden, while a page outside it is on the screen: on the way to another workspace and back nothing
  * that was typed in its tabs is lost.
  */
-export function AppRoutes() {
+function Routes() {
   // A page outside the shell stays on the screen until the next one has been fetched.
   const address = useDeferredValue(useAddress())
   const { pathname } = address

@@ -17,6 +17,7 @@ const labels = {
   appeal_decided: '申诉处理结果',
   announcement: '系统公告',
   workspace_updated: '工作区更新',
+  verification_decided: '企业认证',
 } as const
 
 export type NotificationType = keyof typeof labels | 'tax_filing_reminder'
@@ -85,6 +86,8 @@ export function notificationRoute({ type, metadata = {} }: AppNotification): Not
       return to(addressOfContract(metadata.contract_id, metadata.obligation_id))
     case 'period_closed':
       return to('/period-end')
+    case 'verification_decided':
+      return to('/settings/workspace/view')
     case 'member_invited':
     case 'member_joined':
     case 'workspace_updated':
