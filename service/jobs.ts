@@ -14,7 +14,7 @@ import { dailyStandings } from './dashboard/index.ts'
 import { learnFromBooks, learnText } from './learning/index.ts'
 import { legalJobs } from './legal/index.ts'
 import { openDueYears } from './period/index.ts'
-import { dailyFilings, remindOfFilings, renewTasksOfAll } from './tax/index.ts'
+import { dailyFilings, remindOfFilings, renewTasksOfAll, rulesRunningOut } from './tax/index.ts'
 import { forgetOldUsage } from './usage/index.ts'
 
 /** Everything that the service does by itself, or later than it was asked. */
@@ -35,6 +35,7 @@ export const jobs: Job[] = [
   dailyFilings,
   renewTasksOfAll,
   remindOfFilings,
+  ...rulesRunningOut,
   removeFilesOfCompany,
   sendPush,
   makeSnapshot,

@@ -9,9 +9,17 @@ interface Heading {
 /** What the header says above each page, where it is more than the menu's word for it. */
 const headings: Partial<Record<ConsolePath, Heading>> = {
   '/admin/dashboard': { title: '超级管理员控制台', description: '平台运营数据总览' },
+  '/admin/tax-rules': {
+    title: '税务规则',
+    description: '税率和公式独立于法规问答管理。新版本必须经过审核、样例验证和发布才会用于计算。',
+  },
   '/admin/tax-rules/new': { title: '新建规则草稿' },
+  '/admin/tax-rules/:id': { title: '创建规则新版本' },
   '/admin/tax-rules/:id/versions': { title: '版本历史' },
-  '/admin/tax-calendar': { title: '税务日历管理' },
+  '/admin/tax-calendar': {
+    title: '税务日历管理',
+    description: '配置每年税务总局公告的申报截止日（月度税期 + 年度特殊事项）',
+  },
   '/admin/tenants': { title: '租户管理', description: '管理所有工作区（租户）' },
   '/admin/users': { title: '用户管理', description: '管理所有平台用户' },
   '/admin/workspaces': { title: '工作区管理', description: '查看和管理所有租户工作区' },

@@ -1,0 +1,175 @@
+import { PlusIcon } from '@phosphor-icons/react/Plus'
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { ToneBadge } from '#client/ui/badge.tsx'
+import { Card } from '#client/ui/card.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
+import { PageAction } from '#client/ui/page-action.tsx'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { RowActs } from '#client/ui/row-acts.tsx'
+import { labelOf, optionsOf } from '#domain/options.ts'
+import type { TaxRuleType } from '#domain/tax/facts.ts'
+import { type TaxRule, taxRulesApi } from '#domain/tax/rule-versions/api.ts'
+import { formatTaxRuleCalculation, TaxRuleStatusLabels, TaxRuleTypeLabels } from '#domain/tax/rule-versions/labels.ts'
+import {
+  useApproveTaxRule,
+  usePublishTaxRule,
+  useRetireTaxRule,
+  useSubmitTaxRuleReview,
+  useTaxRules,
+} from './use-tax-rules.ts'
+
+const types = [{ value: 'all', label: '所有类型' }, ...optionsOf(TaxRuleTypeLabels)] as const
+const statuses = [
+  { value: 'all', label: '全部' },
+  { value: 'true', label: '活跃' },
+  { value: 'false', label: '已停用' },
+] as const
+
+const neighbours = ({ preceded_by: before, followed_by: after }: TaxRule): string =>
+  [before.length > 0 && `后于 ${before.join('、')}`, after.length > 0 && `先于 ${after.join('、')}`]
+    .filter((text) => text !== false)
+    .join('；')
+
+function Effect({ rule }: { rule: TaxRule }) {
+  if (!rule.is_active) return <span className="text-muted-foreground">未生效</span>
+  return <ToneBadge tone="success">生效中</ToneBadge>
+}
+
+/** What companies pay by today, where the newest version says something else. */
+function otherCalculationInForce({ calculation, calculation_in_force: inForce }: TaxRule): string {
+  const current = inForce ? formatTaxRuleCalculation(inForce) : ''
+  return current === formatTaxRuleCalculation(calculation) ? '' : current
+}
+
+const columns: Column<TaxRule>[] = [
+  {
+    title: '类型',
+    value: ({ rule_type: type }) => labelOf(TaxRuleTypeLabels, type),
+    show: ({ rule_type: type }) => <ToneBadge>{labelOf(TaxRuleTypeLabels, type)}</ToneBadge>,
+    width: 'w-28',
+  },
+  {
+    title: '名称',
+    value: ({ name }) => name,
+    show: ({ name }) => <span className="font-medium">{name}</span>,
+    below: ({ description }) => description,
+  },
+  {
+    title: '计算',
+    value: ({ calculation }) => formatTaxRuleCalculation(calculation),
+    show: ({ calculation }) => <span className="font-mono text-xs">{formatTaxRuleCalculation(calculation)}</span>,
+    width: 'w-32',
+  },
+  {
+    title: '优先级',
+    value: ({ priority }) => String(priority),
+    show: ({ priority }) => <span className="tabular-nums">{priority}</span>,
+    below: (rule) => <span title={neighbours(rule)}>{neighbours(rule)}</span>,
+    width: 'w-56',
+    isWideOnly: true,
+  },
+  {
+    title: '生效期',
+    value: ({ effective_from: from, effective_to: to }) => `${from} → ${to ?? '∞'}`,
+    width: 'w-48',
+  },
+  {
+    title: '版本状态',
+    value: ({ status }) => TaxRuleStatusLabels[status] ?? '',
+    show: ({ status }) => (
+      <ToneBadge tone={status === 'published' ? 'primary' : 'neutral'}>{TaxRuleStatusLabels[status] ?? ''}</ToneBadge>
+    ),
+    width: 'w-24',
+  },
+  {
+    title: '当前生效',
+    value: ({ is_active: isActive }) => (isActive ? '生效中' : '未生效'),
+    show: (rule) => <Effect rule={rule} />,
+    below: otherCalculationInForce,
+    width: 'w-28',
+  },
+]
+
+/** The one step that comes next for a rule's newest version. */
+function useNextStep() {
+  const [submit, approve, publish] = [useSubmitTaxRuleReview(), useApproveTaxRule(), usePublishTaxRule()]
+  const steps = {
+    draft: { label: '提交审核', write: submit },
+    in_review: { label: '运行验证并批准', write: approve },
+    approved: { label: '发布', write: publish },
+  } as const
+  return ({ id, status, version_number }: TaxRule) => {
+    if (!(status in steps)) return false
+    const { label, write } = steps[status as keyof typeof steps]
+    const run = () => write.mutate({ params: { id }, body: { version_number } })
+    return { label, run, isBusy: write.isPendingOn(id) }
+  }
+}
+
+export default function TaxRulesPage() {
+  const { may } = usePermissions()
+  const navigate = useNavigate()
+  const [type, setType] = useState<TaxRuleType | 'all'>('all')
+  const [status, setStatus] = useState<(typeof statuses)[number]['value']>('all')
+  const [retiring, setRetiring] = useState<TaxRule | null>(null)
+  const retirement = useRetireTaxRule()
+  const nextStep = useNextStep()
+  const list = useTaxRules({
+    ...(type !== 'all' && { rule_type: type }),
+    ...(status !== 'all' && { is_active: status }),
+  })
+  const mayChange = may(taxRulesApi.update)
+  const actions = (rule: TaxRule) => (
+    <RowActs
+      of={rule.name}
+      next={mayChange && nextStep(rule)}
+      others={[
+        { label: '版本历史', run: () => void navigate(`/admin/tax-rules/${rule.id}/versions`) },
+        mayChange && { label: '编辑', run: () => void navigate(`/admin/tax-rules/${rule.id}`) },
+        mayChange && !rule.retired_at && { label: '停用', run: () => setRetiring(rule), isRemoval: true },
+      ]}
+    />
+  )
+  return (
+    <PageContainer className="grid grid-cols-1 gap-3">
+      <FilterBar
+        actions={
+          may(taxRulesApi.create) && (
+            <PageAction icon={PlusIcon} label="新建规则" onClick={() => void navigate('/admin/tax-rules/new')} />
+          )
+        }
+      >
+        <FilterChoice label="规则类型" value={type} options={types} onChange={setType} />
+        <FilterChoice label="状态" value={status} options={statuses} onChange={setStatus} />
+      </FilterBar>
+      <Card>
+        <DataTable
+          label="税务规则"
+          list={list}
+          what="税务规则"
+          columns={columns}
+          keyOf={({ id }) => id}
+          actions={actions}
+          actionsWidth="w-36"
+          empty="暂无规则"
+        />
+      </Card>
+      {retiring && (
+        <ConfirmDialog
+          title="停用规则?"
+          action="确认停用"
+          busy="处理中..."
+          onConfirm={() => retirement.mutateAsync({ params: { id: retiring.id } })}
+          onClose={() => setRetiring(null)}
+        >
+          规则「{retiring.name}
+          」会停止参与后续计算，历史版本、审核记录与既有计算引用都会保留。以前期间的补报和更正也不再使用该规则。
+        </ConfirmDialog>
+      )}
+    </PageContainer>
+  )
+}
