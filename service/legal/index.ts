@@ -8,10 +8,13 @@ import { evidenceRoutes } from './duties/routes.ts'
 import { dutyTools } from './duties/tools.ts'
 import { readBatch } from './intake/batches.ts'
 import { intakeRoutes } from './intake/routes.ts'
+import { knowledgeRoutes } from './knowledge/routes.ts'
 import { letterRoutes } from './letters/routes.ts'
+import { forgetQuestions, weeklyQualityReview } from './quality/gaps.ts'
+import { qualityRoutes } from './quality/routes.ts'
+import { indexKnowledge, indexPublished } from './questions/indexing.ts'
 import { complianceQuestions } from './questions/module.ts'
 import { questionRoutes } from './questions/routes.ts'
-import { embedKnowledge } from './questions/vectors.ts'
 import { contractReminderRoutes } from './reminders/contract-reminders.ts'
 import { legalReminderRoutes, legalReminderSource } from './reminders/legal-reminders.ts'
 import { dailyContractReminders, remindOfContracts } from './reminders/notices.ts'
@@ -34,10 +37,21 @@ export const legalRoutes = [
   ...legalReminderRoutes,
   ...contractReviewRoutes,
   ...questionRoutes,
+  ...knowledgeRoutes,
+  ...qualityRoutes,
   ...letterRoutes,
   ...templateRoutes,
 ]
 export const legalTools = [...contractTools(companions), ...dutyTools, reportReview]
 export const legalModules = [complianceQuestions, contractReview]
 export const legalCalendars = [dutySource, legalReminderSource]
-export const legalJobs: Job[] = [dailyContractReminders, embedKnowledge, readBatch, remindOfContracts, reviewContract]
+export const legalJobs: Job[] = [
+  dailyContractReminders,
+  forgetQuestions,
+  indexKnowledge,
+  indexPublished,
+  readBatch,
+  remindOfContracts,
+  reviewContract,
+  weeklyQualityReview,
+]
