@@ -8,6 +8,7 @@ export const adminScreens: Partial<Record<ConsolePath, LoadablePage>> = {
   '/admin/tax-rules/:id': lazyPage(() => import('./tax-rules/tax-rule-edit-page.tsx')),
   '/admin/tax-rules/:id/versions': lazyPage(() => import('./tax-rules/tax-rule-versions-page.tsx')),
   '/admin/tax-calendar': lazyPage(() => import('./filing-days/tax-calendar-page.tsx')),
+  '/admin/compliance-kb': lazyPage(() => import('./knowledge/knowledge-page.tsx')),
   '/admin/users': lazyPage(() => import('./people/users-page.tsx')),
   '/admin/roles': lazyPage(() => import('./people/roles-page.tsx')),
   '/admin/guide': lazyPage(() => import('./guide-page.tsx')),
