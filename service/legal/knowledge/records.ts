@@ -58,28 +58,28 @@ const toRecord = (row: Governed): ComplianceKbItem => ({
 
 const successors = alias(knowledgeItems, 'successors')
 
-const select = (db: Db, { settings, now }: Looking) =>
+const select = (db: Db, { now }: Looking, isReady: SQL<boolean>) =>
   db
     .select({
       ...getTableColumns(knowledgeItems),
       reason: exclusionReason(accountingDay(now)),
-      isReady: isFindable(db, settings),
+      isReady,
       successor: { question: successors.question, authorityReference: successors.authorityReference },
     })
     .from(knowledgeItems)
     .leftJoin(successors, eq(successors.id, knowledgeItems.legacySupersededBy))
 
 export async function findEntry(db: Db, id: string, looking: Looking): Promise<ComplianceKbItem> {
-  const [row] = await select(db, looking).where(eq(knowledgeItems.id, existingId(id, '知识条目')))
+  const [row] = await select(db, looking, await isFindable(db, looking.settings)).where(eq(knowledgeItems.id, existingId(id, '知识条目')))
   if (!row) throw notFound('知识条目')
   return toRecord(row)
 }
 
 /** What waits for somebody, by the one reason that keeps an entry from answers. */
-function isIn(queue: KnowledgeQueue, db: Db, { settings, now }: Looking): SQL | undefined {
+function isIn(queue: KnowledgeQueue, { now }: Looking, isReady: SQL<boolean>): SQL | undefined {
   const reason = exclusionReason(accountingDay(now))
   const queues: Record<KnowledgeQueue, SQL | undefined> = {
-    unvectorized: and(isNull(reason), sql`not ${isFindable(db, settings)}`),
+    unvectorized: and(isNull(reason), sql`not ${isReady}`),
     vectorization_failed: eq(knowledgeItems.vectorizationStatus, 'failed'),
     missing_source: eq(reason, 'missing_authority_reference'),
     overdue_review: eq(reason, 'review_overdue'),
@@ -92,14 +92,15 @@ type Filter = z.output<NonNullable<typeof complianceKbApi.list.query>>
 
 export async function listEntries(db: Db, filter: Filter, looking: Looking): Promise<KnowledgeListPage> {
   const { category, q, review_status: status, legacy_status: legacy, queue } = filter
+  const isReady = await isFindable(db, looking.settings)
   const isWanted = and(
     category ? eq(knowledgeItems.category, category as ComplianceCategory) : undefined,
     status && eq(knowledgeItems.reviewStatus, status),
     legacy && eq(knowledgeItems.legacyGovernanceStatus, legacy),
-    queue && isIn(queue, db, looking),
+    queue && isIn(queue, looking, isReady),
     ...wordsOf(q).map((word) => or(contains(knowledgeItems.question, word), contains(knowledgeItems.answer, word))),
   )
-  const rows = await select(db, looking)
+  const rows = await select(db, looking, isReady)
     .where(isWanted)
     .orderBy(asc(knowledgeItems.sortOrder), desc(knowledgeItems.updatedAt), asc(knowledgeItems.id))
     .limit(filter.page_size)

@@ -1,11 +1,12 @@
 import { and, asc, count, desc, eq, inArray, type SQL, sql } from 'drizzle-orm'
 import { type Hit, hitsOf, type Library, tellingPairs } from '#domain/legal/questions/search.ts'
-import { embeddingConfiguration, embedTexts } from '../../ai/index.ts'
+import { embedTexts } from '../../ai/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Settings } from '../../core/settings.ts'
 import { type KnowledgeRow, knowledgeIndex, knowledgeItems } from './tables.ts'
+import { vectorModel } from './vector-model.ts'
 
 const mostCandidates = 500
 
@@ -85,7 +86,7 @@ export async function hitsByMeaning(
   reach: Reach,
   question: string,
 ): Promise<Meant[]> {
-  const model = embeddingConfiguration(settings)?.model
+  const model = await transact((db) => vectorModel(db, settings))
   if (!model) return []
   const known = await transact(async (db) => {
     const hasVector = eq(knowledgeIndex.embeddingModel, model)

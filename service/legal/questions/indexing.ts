@@ -1,7 +1,7 @@
 import { and, asc, eq, exists, inArray, not, or, type SQL, sql } from 'drizzle-orm'
 import { tellingPairs } from '#domain/legal/questions/search.ts'
 import { regionNamed } from '#domain/regions/index.ts'
-import { embeddingConfiguration, embedTexts } from '../../ai/index.ts'
+import { embedTexts } from '../../ai/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { apart, type Transact } from '../../core/http/serve.ts'
 import { enqueue, job, returningJob } from '../../core/jobs/jobs.ts'
@@ -9,12 +9,13 @@ import { Refusal } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
 import type { Settings } from '../../core/settings.ts'
 import { type KnowledgeRow, knowledgeIndex, knowledgeItems } from './tables.ts'
+import { vectorModel } from './vector-model.ts'
 
 const atOnce = 20
 
 /** Whether an entry can be found as it stands now: by its words, and by its meaning where a model makes vectors. */
-export function isFindable(db: Db, settings: Settings): SQL<boolean> {
-  const model = embeddingConfiguration(settings)?.model
+export async function isFindable(db: Db, settings: Settings): Promise<SQL<boolean>> {
+  const model = await vectorModel(db, settings)
   const row = db
     .select({ found: sql`1` })
     .from(knowledgeIndex)
@@ -40,7 +41,7 @@ const indexWords = (service: Service, transact: Transact): Promise<KnowledgeRow[
       .where(
         and(
           eq(knowledgeItems.isPublished, true),
-          or(eq(knowledgeItems.vectorizationStatus, 'queued'), not(isFindable(db, service.settings))),
+          or(eq(knowledgeItems.vectorizationStatus, 'queued'), not(await isFindable(db, service.settings))),
         ),
       )
       .orderBy(asc(knowledgeItems.id))
@@ -70,7 +71,7 @@ async function tellStatus(db: Db, rows: readonly KnowledgeRow[], status: 'proces
 }
 
 async function embed({ settings }: Service, transact: Transact, rows: readonly KnowledgeRow[]): Promise<void> {
-  const model = embeddingConfiguration(settings)?.model
+  const model = await transact((db) => vectorModel(db, settings))
   if (!model) return
   const texts = rows.map(({ question, tags }) => [question, ...tags].join(' '))
   const vectors = await embedTexts(settings, transact, model, texts)

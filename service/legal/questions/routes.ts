@@ -1,5 +1,5 @@
 import { and, eq, sql } from 'drizzle-orm'
-import { complianceApi, policySubmissionsApi } from '#domain/legal/questions/api.ts'
+import { complianceApi } from '#domain/legal/questions/api.ts'
 import { agentMessages } from '../../agent/tables.ts'
 import { type CallOf, serve } from '../../core/http/serve.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
@@ -8,21 +8,15 @@ import { askingCompany } from './company.ts'
 import { readKnowledge } from './knowledge.ts'
 import { applicablePolicies } from './policies.ts'
 import { withoutNames } from './record.ts'
-import { submitPolicy } from './submissions.ts'
 import { wordsOf } from './words.ts'
 
-export const questionRoutes = [
-  ...serve(complianceApi, {
+export const questionRoutes = serve(complianceApi, {
     items: async ({ db, query: { category, q = '' }, now }) =>
       readKnowledge(db, await askingCompany(db, now), { category, text: q }),
     policies: async ({ db, query: { q, ...query }, now }) =>
       applicablePolicies(db, await askingCompany(db, now), { ...query, words: wordsOf(q) }),
     feedback: keepFeedback,
-  }),
-  ...serve(policySubmissionsApi, {
-    submit: async ({ db, user, body, now }) => ({ ticket: await submitPolicy(db, user.id, body, now) }),
-  }),
-]
+  })
 
 /** Whose answer it was, only the conversation knows. */
 async function keepFeedback({ db, user, params, body }: CallOf<typeof complianceApi.feedback>) {

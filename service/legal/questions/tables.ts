@@ -13,7 +13,7 @@ import {
   uniqueIndex,
   uuid,
 } from 'drizzle-orm/pg-core'
-import type { PolicyTicket } from '#domain/legal/questions/api.ts'
+import type { PolicySubmissionStatus } from '#domain/legal/regulations/submissions.ts'
 import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
 import type { Applicability, KnowledgeStatus } from '#domain/legal/questions/knowledge.ts'
 import { createdAt, instant, person } from '../../core/tables.ts'
@@ -111,7 +111,7 @@ export const policySubmissions = pgTable(
     submittedTitle: text(),
     note: text(),
     submittedBy: person(),
-    status: text().$type<PolicyTicket['status']>().notNull(),
+    status: text().$type<PolicySubmissionStatus>().notNull(),
     /** Known policies that say much the same. */
     dedupMatch: jsonb().$type<{ title: string; similarity: number }[]>().notNull().default([]),
     reviewNote: text(),
