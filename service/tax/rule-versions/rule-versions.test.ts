@@ -1,8 +1,12 @@
 import { describe, expect, it } from 'vitest'
+import { chanceFrom } from '#domain/chance.ts'
+import { addDays } from '#domain/dates.ts'
+import { isInForce } from '#domain/tax/rules.ts'
 import { runJobsDue } from '../../core/jobs/jobs.ts'
 import { jobs } from '../../jobs.ts'
 import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
+import { isChosen, rulesWithVersions } from './records.ts'
 
 const house = await openHouse()
 const { post } = bookkeeperOf(house)
@@ -305,6 +309,45 @@ describe('a version', () => {
     house.later(1000)
     await add(4, '2028-01-01')
     expect(await ruleWithKey(key)).toMatchObject({ is_active: true, retired_at: null, status: 'published' })
+  })
+
+  it('is the only one of its day, whatever is published, retired and revived in whatever order', async () => {
+    const chance = chanceFrom(18)
+    const upTo = (most: number) => Math.floor(chance.between(0, most + 1))
+    const key = 'vat.test.random.1'
+    const begin = '2026-06-01'
+    const next = () => {
+      const effective_from = addDays(begin, upTo(10))
+      const effective_to = upTo(3) === 0 ? addDays(effective_from, upTo(4)) : null
+      return { effective_from, effective_to, priority: 1 }
+    }
+    const published = [next()]
+    const id = await publishNew(key, percent(0), published[0])
+    for (let act = 0; act < 12; act++) {
+      house.later(1000)
+      const isRetired = upTo(3) === 0
+      if (isRetired) await retire(id)
+      else {
+        const version = next()
+        await house.request(`PUT /api/admin/tax-rules/${id}`, editor, draftOf(key, percent(0), version))
+        published.push(version)
+        await publish(id, published.length)
+      }
+      const versions = await house.database.transact({}, rulesWithVersions)
+      const own = versions.find(([first]) => first?.ruleId === id) ?? []
+      for (let later = -1; later < 16; later++) {
+        const day = addDays(begin, later)
+        // The latest beginning counts, and of equal ones the one that was written last.
+        const latest = published.reduce<number | undefined>((best, { effective_from: from }, place) => {
+          const isBetter = best === undefined || from >= (published[best]?.effective_from ?? '')
+          return from <= day && isBetter ? place : best
+        }, undefined)
+        const end = latest === undefined ? undefined : published[latest]?.effective_to
+        const expected = isRetired || latest === undefined || (end && end < day) ? [] : [latest + 1]
+        const found = own.filter((version) => isChosen(version) && isInForce(version, day))
+        expect(found.map(({ versionNumber }) => versionNumber)).toEqual(expected)
+      }
+    }
   })
 
   it('names the rules that can hold beside it', async () => {

@@ -7,11 +7,12 @@ import { useToday } from '#client/core/today.ts'
 import { useSavedForm } from '#client/shell/use-saved-form.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
-import { Form } from '#client/ui/form.tsx'
+import { Form, FormControl, FormField, FormItem, FormMessage } from '#client/ui/form.tsx'
 import { ChoiceField, DayField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { Textarea } from '#client/ui/textarea.tsx'
 import { optionsOf } from '#domain/options.ts'
 import type { TaxRule } from '#domain/tax/rule-versions/api.ts'
 import {
@@ -66,6 +67,7 @@ function TaxRuleForm({ rule }: { rule?: TaxRule }) {
   }
   const { type, rate } = watch('calculation')
   const shownRate = formatTaxRuleCalculation({ type: 'percentage', rate: Number(rate) || 0 })
+  const reason = rule ? '变更说明' : '创建说明'
   return (
     <Form {...form}>
       <form noValidate onSubmit={submit} className="grid gap-3">
@@ -142,7 +144,7 @@ function TaxRuleForm({ rule }: { rule?: TaxRule }) {
                 name="calculation.rate"
                 label={type === 'fixed' ? '金额' : '税率 (小数,如 0.01 表示 1%)'}
                 inputMode="decimal"
-                hint={type === 'percentage' && `当前税率: ${shownRate}`}
+                hint={type === 'percentage' && rate.trim() && `当前税率: ${shownRate}`}
               />
             )}
           </Part>
@@ -212,14 +214,23 @@ function TaxRuleForm({ rule }: { rule?: TaxRule }) {
               className="sm:col-span-2!"
             />
           </Part>
-          <Part title={rule ? '变更说明' : '创建说明'} note="说明依据与目的，会永久写入版本审计记录。">
-            <LongTextField
+          <Part title={reason} note="说明依据与目的，会永久写入版本审计记录。">
+            <FormField
               control={control}
               name="change_reason"
-              label={rule ? '变更原因' : '创建原因'}
-              rows={2}
-              className="col-span-full!"
-              placeholder="例如：根据财政部公告调整税率，并补充边界验证样例"
+              render={({ field }) => (
+                <FormItem className="col-span-full!">
+                  <FormControl>
+                    <Textarea
+                      rows={2}
+                      aria-label={reason}
+                      placeholder="例如：根据财政部公告调整税率，并补充边界验证样例"
+                      {...field}
+                    />
+                  </FormControl>
+                  <FormMessage />
+                </FormItem>
+              )}
             />
           </Part>
         </fieldset>

@@ -1,9 +1,10 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
@@ -34,6 +35,12 @@ const neighbours = ({ preceded_by: before, followed_by: after }: TaxRule): strin
     .filter((text) => text !== false)
     .join('；')
 
+const periodOf = ({ effective_from: from, effective_to: to }: TaxRule): string => `${from} → ${to ?? '∞'}`
+
+const Status = ({ rule: { status } }: { rule: TaxRule }) => (
+  <ToneBadge tone={status === 'published' ? 'primary' : 'neutral'}>{TaxRuleStatusLabels[status] ?? ''}</ToneBadge>
+)
+
 function Effect({ rule }: { rule: TaxRule }) {
   if (!rule.is_active) return <span className="text-muted-foreground">未生效</span>
   return <ToneBadge tone="success">生效中</ToneBadge>
@@ -50,7 +57,7 @@ const columns: Column<TaxRule>[] = [
     title: '类型',
     value: ({ rule_type: type }) => labelOf(TaxRuleTypeLabels, type),
     show: ({ rule_type: type }) => <ToneBadge>{labelOf(TaxRuleTypeLabels, type)}</ToneBadge>,
-    width: 'w-28',
+    width: 'w-26',
   },
   {
     title: '名称',
@@ -61,38 +68,62 @@ const columns: Column<TaxRule>[] = [
   {
     title: '计算',
     value: ({ calculation }) => formatTaxRuleCalculation(calculation),
-    show: ({ calculation }) => <span className="font-mono text-xs">{formatTaxRuleCalculation(calculation)}</span>,
-    width: 'w-32',
+    show: ({ calculation }) => (
+      <span className="font-mono text-xs" title={formatTaxRuleCalculation(calculation)}>
+        {formatTaxRuleCalculation(calculation)}
+      </span>
+    ),
+    width: 'w-24',
   },
   {
     title: '优先级',
     value: ({ priority }) => String(priority),
-    show: ({ priority }) => <span className="tabular-nums">{priority}</span>,
-    below: (rule) => <span title={neighbours(rule)}>{neighbours(rule)}</span>,
-    width: 'w-56',
+    show: (rule) => (
+      <span className={cn('inline-block tabular-nums', neighbours(rule) && 'pt-1.5')}>{rule.priority}</span>
+    ),
+    // Cut off, it would leave out the very rule that goes first.
+    below: (rule) => <span className="block whitespace-normal pb-1.5 empty:hidden">{neighbours(rule)}</span>,
+    width: 'w-58',
     isWideOnly: true,
   },
   {
     title: '生效期',
-    value: ({ effective_from: from, effective_to: to }) => `${from} → ${to ?? '∞'}`,
+    value: periodOf,
     width: 'w-48',
   },
   {
     title: '版本状态',
     value: ({ status }) => TaxRuleStatusLabels[status] ?? '',
-    show: ({ status }) => (
-      <ToneBadge tone={status === 'published' ? 'primary' : 'neutral'}>{TaxRuleStatusLabels[status] ?? ''}</ToneBadge>
-    ),
-    width: 'w-24',
+    show: (rule) => <Status rule={rule} />,
+    width: 'w-20',
   },
   {
     title: '当前生效',
     value: ({ is_active: isActive }) => (isActive ? '生效中' : '未生效'),
     show: (rule) => <Effect rule={rule} />,
     below: otherCalculationInForce,
-    width: 'w-28',
+    width: 'w-22',
   },
 ]
+
+const RuleCard = ({ rule, actions }: { rule: TaxRule; actions: ReactNode }) => (
+  <div className="grid grid-cols-1 gap-1.5">
+    <div className="flex min-h-6 items-start gap-2">
+      <span className="min-w-0 flex-1 font-medium">{rule.name}</span>
+      <div className="-my-3 -mr-2">{actions}</div>
+    </div>
+    <span className="flex flex-wrap items-center gap-1.5">
+      <ToneBadge>{labelOf(TaxRuleTypeLabels, rule.rule_type)}</ToneBadge>
+      <Status rule={rule} />
+      <Effect rule={rule} />
+      <span className="text-muted-foreground text-xs">{otherCalculationInForce(rule)}</span>
+    </span>
+    <span className="text-muted-foreground text-xs">
+      {formatTaxRuleCalculation(rule.calculation)} · {periodOf(rule)} · 优先级 {rule.priority}
+    </span>
+    <span className="text-muted-foreground text-xs empty:hidden">{neighbours(rule)}</span>
+  </div>
+)
 
 /** The one step that comes next for a rule's newest version. */
 function useNextStep() {
@@ -155,6 +186,7 @@ export default function TaxRulesPage() {
           keyOf={({ id }) => id}
           actions={actions}
           actionsWidth="w-36"
+          card={(rule) => <RuleCard rule={rule} actions={actions(rule)} />}
           empty="暂无规则"
         />
       </Card>
