@@ -15,6 +15,8 @@ import { qualityRoutes } from './quality/routes.ts'
 import { indexKnowledge, indexPublished } from './questions/indexing.ts'
 import { complianceQuestions } from './questions/module.ts'
 import { questionRoutes } from './questions/routes.ts'
+import { checkDueSources } from './regulations/check-source.ts'
+import { regulationRoutes } from './regulations/routes.ts'
 import { contractReminderRoutes } from './reminders/contract-reminders.ts'
 import { legalReminderRoutes, legalReminderSource } from './reminders/legal-reminders.ts'
 import { dailyContractReminders, remindOfContracts } from './reminders/notices.ts'
@@ -39,6 +41,7 @@ export const legalRoutes = [
   ...questionRoutes,
   ...knowledgeRoutes,
   ...qualityRoutes,
+  ...regulationRoutes,
   ...letterRoutes,
   ...templateRoutes,
 ]
@@ -46,6 +49,7 @@ export const legalTools = [...contractTools(companions), ...dutyTools, reportRev
 export const legalModules = [complianceQuestions, contractReview]
 export const legalCalendars = [dutySource, legalReminderSource]
 export const legalJobs: Job[] = [
+  checkDueSources,
   dailyContractReminders,
   forgetQuestions,
   indexKnowledge,

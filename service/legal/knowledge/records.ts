@@ -70,7 +70,9 @@ const select = (db: Db, { now }: Looking, isReady: SQL<boolean>) =>
     .leftJoin(successors, eq(successors.id, knowledgeItems.legacySupersededBy))
 
 export async function findEntry(db: Db, id: string, looking: Looking): Promise<ComplianceKbItem> {
-  const [row] = await select(db, looking, await isFindable(db, looking.settings)).where(eq(knowledgeItems.id, existingId(id, '知识条目')))
+  const [row] = await select(db, looking, await isFindable(db, looking.settings)).where(
+    eq(knowledgeItems.id, existingId(id, '知识条目')),
+  )
   if (!row) throw notFound('知识条目')
   return toRecord(row)
 }

@@ -11,12 +11,12 @@ import { withoutNames } from './record.ts'
 import { wordsOf } from './words.ts'
 
 export const questionRoutes = serve(complianceApi, {
-    items: async ({ db, query: { category, q = '' }, now }) =>
-      readKnowledge(db, await askingCompany(db, now), { category, text: q }),
-    policies: async ({ db, query: { q, ...query }, now }) =>
-      applicablePolicies(db, await askingCompany(db, now), { ...query, words: wordsOf(q) }),
-    feedback: keepFeedback,
-  })
+  items: async ({ db, query: { category, q = '' }, now }) =>
+    readKnowledge(db, await askingCompany(db, now), { category, text: q }),
+  policies: async ({ db, query: { q, ...query }, now }) =>
+    applicablePolicies(db, await askingCompany(db, now), { ...query, words: wordsOf(q) }),
+  feedback: keepFeedback,
+})
 
 /** Whose answer it was, only the conversation knows. */
 async function keepFeedback({ db, user, params, body }: CallOf<typeof complianceApi.feedback>) {

@@ -13,9 +13,9 @@ import {
   uniqueIndex,
   uuid,
 } from 'drizzle-orm/pg-core'
-import type { PolicySubmissionStatus } from '#domain/legal/regulations/submissions.ts'
 import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
 import type { Applicability, KnowledgeStatus } from '#domain/legal/questions/knowledge.ts'
+import type { PolicySubmissionStatus } from '#domain/legal/regulations/submissions.ts'
 import { createdAt, instant, person } from '../../core/tables.ts'
 
 const day = () => date({ mode: 'string' })

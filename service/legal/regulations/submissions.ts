@@ -1,7 +1,7 @@
 import { and, eq, inArray, isNotNull } from 'drizzle-orm'
 import type { z } from 'zod'
-import type { PolicyTicket } from '#domain/legal/regulations/submissions.ts'
 import type { PolicyLead } from '#domain/legal/questions/policy-link.ts'
+import type { PolicyTicket } from '#domain/legal/regulations/submissions.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { knowledgeItems, policyDocuments, policySubmissions } from '../questions/tables.ts'
