@@ -9,6 +9,7 @@ import { dutyTools } from './duties/tools.ts'
 import { readBatch } from './intake/batches.ts'
 import { intakeRoutes } from './intake/routes.ts'
 import { knowledgeRoutes } from './knowledge/routes.ts'
+import { reviewsRunningOut } from './knowledge/running-out.ts'
 import { letterRoutes } from './letters/routes.ts'
 import { forgetQuestions, weeklyQualityReview } from './quality/gaps.ts'
 import { qualityRoutes } from './quality/routes.ts'
@@ -57,5 +58,6 @@ export const legalJobs: Job[] = [
   readBatch,
   remindOfContracts,
   reviewContract,
+  ...reviewsRunningOut,
   weeklyQualityReview,
 ]
