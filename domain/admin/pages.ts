@@ -24,7 +24,7 @@ export const ConsoleMenu = [
       { label: '合规日历', path: '/admin/tax-calendar', readers: 'rules:read' },
       { label: '合规知识审核', path: '/admin/compliance-kb', readers: 'knowledge:read' },
       { label: '法规采集与来源', path: '/admin/regulation-sources', readers: 'knowledge:read' },
-      { label: '政策线索审核', path: '/admin/policy-submissions', readers: 'knowledge:read' },
+      { label: '政策线索审核', path: '/admin/policy-submissions', readers: 'knowledge:manage' },
       { label: '企业认证审核', path: '/admin/workspace-verifications', readers: 'super', isHidden: true },
     ],
   },

@@ -68,6 +68,7 @@ it('makes one change of a new text, shows both versions where they differ, and n
   expect(await check(id)).toEqual({ changed: true })
   pages.set('/notice.html', article('关于增值税减免的公告', rules))
   expect(await check(id)).toEqual({ changed: false })
+  house.clock.now = new Date(house.clock.now.getTime() + 60_000)
   const newer = [
     rules[0] ?? '',
     (rules[1] ?? '').replace('减按1%', '减按2%'),

@@ -1,5 +1,5 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -49,6 +49,10 @@ type Filter = keyof typeof choices
 const filters = Object.keys(choices) as Filter[]
 const unfiltered: Record<Filter, string> = { category: all, review_status: all, queue: all, legacy_status: all }
 
+/** What nearly every entry is needs no words. */
+const isFindable = ({ is_vectorized: isReady, vectorization_status: status }: ComplianceKbItem) =>
+  isReady && status !== 'failed'
+
 const columns: Column<ComplianceKbItem>[] = [
   {
     title: '问题',
@@ -74,10 +78,24 @@ const columns: Column<ComplianceKbItem>[] = [
     title: '状态',
     value: stateOf,
     show: (entry) => <EntryState entry={entry} />,
-    below: (entry) => retrievalExclusionLabel(entry.retrieval_exclusion_reason) || indexStatusLabel(entry),
+    below: (entry) =>
+      retrievalExclusionLabel(entry.retrieval_exclusion_reason) || (!isFindable(entry) && indexStatusLabel(entry)),
     width: 'w-52',
   },
 ]
+
+const EntryCard = ({ entry, actions }: { entry: ComplianceKbItem; actions: ReactNode }) => (
+  <div className="grid grid-cols-1 gap-1">
+    <div className="flex items-start gap-2">
+      <span className="min-w-0 flex-1 font-medium">{entry.question}</span>
+      <div className="-my-3 -mr-2">{actions}</div>
+    </div>
+    <span className="flex flex-wrap items-center gap-2 text-muted-foreground text-xs">
+      <EntryState entry={entry} />
+      {[categoryLabel(entry.category), entry.legal_basis].filter(Boolean).join(' · ')}
+    </span>
+  </div>
+)
 
 const isBeingIndexed = ({ vectorization_status: status }: ComplianceKbItem) =>
   status === 'queued' || status === 'processing'
@@ -194,6 +212,7 @@ export default function AdminComplianceKBPage() {
           onOpen={({ id }) => setOpenId(id)}
           actions={actions}
           actionsWidth="w-24"
+          card={(entry) => <EntryCard entry={entry} actions={actions(entry)} />}
           empty="暂无条目，点击右上角「新增条目」开始录入"
         />
         {data && <AdminListPagination pagination={data.pagination} unit="条" onPageChange={setPage} />}

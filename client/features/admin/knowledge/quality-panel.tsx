@@ -1,7 +1,7 @@
 import { ArrowsClockwiseIcon } from '@phosphor-icons/react/ArrowsClockwise'
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -19,6 +19,7 @@ import {
 } from '#domain/legal/knowledge/quality.ts'
 import { FeedbackIssueTypes } from '#domain/legal/questions/sources.ts'
 import { AdminListPagination } from '../admin-list-pagination.tsx'
+import { Figure, Figures } from '../figures.tsx'
 import {
   useComplianceKbCoverage,
   useComplianceKbQuality,
@@ -29,24 +30,10 @@ import {
 
 const forgotten = '问题摘要已按保留期限清除'
 
-interface FigureProps {
-  title: string
-  note?: string
-  children: ReactNode
-}
-
-const Figure = ({ title, note, children }: FigureProps) => (
-  <div className="bg-card px-table-cell-x py-3">
-    <dt className="text-muted-foreground text-xs">{title}</dt>
-    <dd className="mt-0.5 font-semibold text-xl tabular-nums">{children}</dd>
-    {note && <dd className="text-muted-foreground text-xs tabular-nums">{note}</dd>}
-  </div>
-)
-
-function Figures({ summary }: { summary: ComplianceQualitySummary }) {
+function QualityFigures({ summary }: { summary: ComplianceQualitySummary }) {
   const { metrics, feedback, knowledge_reach: reach, refusal_distribution: refusals } = summary
   return (
-    <dl className="grid grid-cols-2 gap-px bg-border md:grid-cols-4">
+    <Figures>
       <Figure title="近 7 天问答">{metrics.request_count}</Figure>
       <Figure title="安全拒答">{metrics.safe_refusal_count}</Figure>
       <Figure title="降级回答">{metrics.degraded_count}</Figure>
@@ -63,7 +50,7 @@ function Figures({ summary }: { summary: ComplianceQualitySummary }) {
       <Figure title="证据不足" note="线索弱，需补权威依据">
         {refusals.insufficient_evidence}
       </Figure>
-    </dl>
+    </Figures>
   )
 }
 
@@ -243,7 +230,7 @@ export function ComplianceQualityPanel() {
           )}
         </CardBar>
         <ListState list={summary} what="问答质量" loading={<LoadingIndicator className="h-32" />}>
-          {(figures) => <Figures summary={figures} />}
+          {(figures) => <QualityFigures summary={figures} />}
         </ListState>
       </Card>
       <div className="grid grid-cols-1 items-start gap-3 xl:grid-cols-2">
