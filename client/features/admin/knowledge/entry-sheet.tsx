@@ -1,6 +1,9 @@
-import type { ReactNode } from 'react'
+import { Markdown } from '#client/shell/markdown.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { Fact } from '#client/ui/fact.tsx'
+import type { RowAct } from '#client/ui/row-acts.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import type { ComplianceKbItem } from '#domain/legal/knowledge/entry.ts'
 import { ApplicabilityFacets, KnowledgeCategories } from '#domain/legal/knowledge/labels.ts'
@@ -15,18 +18,30 @@ const appliesTo = ({ applicability }: ComplianceKbItem): string =>
     .flatMap((facet) => (applicability[facet] ?? []).map((value) => labelOf(ApplicabilityFacets[facet].values, value)))
     .join('、')
 
+const ActButton = ({ act, variant }: { act: RowAct; variant?: 'outline' }) => (
+  <Button
+    type="button"
+    variant={variant}
+    className={cn(act.isRemoval && 'text-destructive')}
+    disabled={act.isDisabled || act.isBusy}
+    onClick={act.run}
+  >
+    {act.label}
+  </Button>
+)
+
 interface EntrySheetProps {
   entry: ComplianceKbItem
-  /** What can be done with it. */
-  children: ReactNode
+  next: RowAct | false
+  others: readonly (RowAct | false)[]
   onClose: () => void
 }
 
 /** The whole text of an entry, as whoever reviews it has to read it. */
-export const EntrySheet = ({ entry, children, onClose }: EntrySheetProps) => (
+export const EntrySheet = ({ entry, next, others, onClose }: EntrySheetProps) => (
   <Sheet open onOpenChange={onClose}>
     <SheetContent className="gap-4 pb-0 max-md:w-full sm:max-w-160">
-      <SheetHeader>
+      <SheetHeader className="text-left">
         <SheetTitle className="pr-8 leading-snug">{entry.question}</SheetTitle>
         <SheetDescription asChild>
           <div className="flex flex-wrap items-center gap-2">
@@ -35,7 +50,9 @@ export const EntrySheet = ({ entry, children, onClose }: EntrySheetProps) => (
           </div>
         </SheetDescription>
       </SheetHeader>
-      <p className="whitespace-pre-wrap break-words text-sm leading-relaxed">{entry.answer}</p>
+      <div className="text-sm">
+        <Markdown>{entry.answer}</Markdown>
+      </div>
       <dl className="grid gap-x-6 gap-y-3 border-t pt-4 sm:grid-cols-2">
         <Fact name="法律依据" isWide missing="—">
           {entry.legal_basis}
@@ -62,7 +79,12 @@ export const EntrySheet = ({ entry, children, onClose }: EntrySheetProps) => (
         )}
       </dl>
       <EntryNotes entry={entry} />
-      <SheetFooter className="sticky bottom-0 -mx-sheet border-t bg-popover px-sheet py-3">{children}</SheetFooter>
+      {(next || others.length > 0) && (
+        <SheetFooter className="sticky bottom-0 -mx-sheet border-t bg-popover px-sheet py-3 max-sm:grid max-sm:grid-cols-2">
+          {others.map((act) => act && <ActButton key={act.label} act={act} variant="outline" />)}
+          {next && <ActButton act={next} />}
+        </SheetFooter>
+      )}
     </SheetContent>
   </Sheet>
 )

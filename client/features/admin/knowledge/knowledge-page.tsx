@@ -218,11 +218,7 @@ export default function AdminComplianceKBPage() {
         {data && <AdminListPagination pagination={data.pagination} unit="条" onPageChange={setPage} />}
       </Card>
       <ComplianceQualityPanel />
-      {open && (
-        <EntrySheet entry={open} onClose={() => setOpenId(null)}>
-          {actions(open)}
-        </EntrySheet>
-      )}
+      {open && <EntrySheet entry={open} {...actsOn(open)} onClose={() => setOpenId(null)} />}
       {edited && (
         <ComplianceKbEditorDialog entry={edited === 'new' ? undefined : edited} onClose={() => setEdited(null)} />
       )}

@@ -25,7 +25,7 @@ export const ChangeSheet = ({ change, queue, onOpen, children }: ChangeSheetProp
         count={queue.length}
         onMove={(place) => onOpen(queue[place - 1])}
       />
-      <SheetHeader>
+      <SheetHeader className="text-left">
         <SheetTitle className="pr-28 leading-snug">{change.title}</SheetTitle>
         <SheetDescription>
           {change.source_name} · {regionLabel(change.jurisdiction)} · 捕获于 {formatRegulationTime(change.captured_at)}{' '}

@@ -95,7 +95,7 @@ export function PendingChanges({ onDraft }: { onDraft: Drafting }) {
               <Button
                 type="button"
                 variant="ghost"
-                className="mr-auto text-muted-foreground"
+                className="text-muted-foreground sm:mr-auto"
                 disabled={dismissal.isPending}
                 onClick={() => dismiss(open)}
               >

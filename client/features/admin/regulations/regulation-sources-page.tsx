@@ -16,17 +16,26 @@ import { useRegulationCandidates, useRegulationSourceHealth } from './use-regula
 
 const Health = ({ summary }: RegulationSourceHealth) => (
   <Figures>
-    <Figure title="个来源已启用">{summary.enabled_sources}</Figure>
+    <Figure isSentence title="个来源已启用">
+      {summary.enabled_sources}
+    </Figure>
     <Figure
+      isSentence
       title="个来源待检查"
       note={`${summary.running_sources} 个来源正在抓取 · ${summary.expired_leases} 个租约待回收`}
     >
       {summary.due_sources}
     </Figure>
-    <Figure title="个来源需关注" note={`抓取失败 ${summary.fetch_failures} · 解析失败 ${summary.parsing_failures}`}>
+    <Figure
+      isSentence
+      title="个来源需关注"
+      note={`抓取失败 ${summary.fetch_failures} · 解析失败 ${summary.parsing_failures}`}
+    >
       {summary.stale_sources}
     </Figure>
-    <Figure title="项变更待审核">{summary.pending_candidates}</Figure>
+    <Figure isSentence title="项变更待审核">
+      {summary.pending_candidates}
+    </Figure>
   </Figures>
 )
 
