@@ -18,6 +18,7 @@ import { complianceQuestions } from './questions/module.ts'
 import { questionRoutes } from './questions/routes.ts'
 import { checkDueSources } from './regulations/check-source.ts'
 import { regulationRoutes } from './regulations/routes.ts'
+import { phraseSuggestion } from './regulations/suggest.ts'
 import { contractReminderRoutes } from './reminders/contract-reminders.ts'
 import { legalReminderRoutes, legalReminderSource } from './reminders/legal-reminders.ts'
 import { dailyContractReminders, remindOfContracts } from './reminders/notices.ts'
@@ -55,6 +56,7 @@ export const legalJobs: Job[] = [
   forgetQuestions,
   indexKnowledge,
   indexPublished,
+  phraseSuggestion,
   readBatch,
   remindOfContracts,
   reviewContract,

@@ -1,14 +1,9 @@
 import { z } from 'zod'
 import type { Day as DayText } from '../../dates.ts'
 import { Day, optionalText, requiredText } from '../../inputs.ts'
-import { keysOf, valuesOf } from '../../options.ts'
+import { keysOf } from '../../options.ts'
 import type { Applicability, KnowledgeStatus } from '../questions/knowledge.ts'
-import {
-  ApplicabilityFacets,
-  KnowledgeCategories,
-  type KnowledgeCategory,
-  type RetrievalExclusionReason,
-} from './labels.ts'
+import { ApplicabilityFacets, KnowledgeCategoryLabels, type RetrievalExclusionReason } from './labels.ts'
 
 /** An entry of the knowledge base, as those who look after it see it. */
 export interface ComplianceKbItem {
@@ -61,7 +56,7 @@ const facet = (name: keyof typeof ApplicabilityFacets) => {
 }
 
 export const KnowledgeDraft = z.object({
-  category: z.enum(valuesOf<KnowledgeCategory>(KnowledgeCategories), '请选择分类'),
+  category: z.enum(keysOf(KnowledgeCategoryLabels), '请选择分类'),
   question: requiredText('问题', 500),
   answer: requiredText('答案', 20_000),
   legal_basis: optionalText('法律依据', 500),

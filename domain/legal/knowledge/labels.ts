@@ -5,22 +5,22 @@ import type { CompanyKind, KnowledgeStatus } from '../questions/knowledge.ts'
 /** What entries are sorted by. Policies for talents have no entries of their own. */
 export type KnowledgeCategory = Exclude<ComplianceCategory, 'talent'>
 
-const categories = (order: readonly KnowledgeCategory[], labelOfCategory: (category: Category) => string) =>
-  order.flatMap((value) =>
-    ComplianceCategories.filter((category) => category.value === value).map((category) => ({
-      value,
-      label: labelOfCategory(category),
-    })),
-  )
 type Category = (typeof ComplianceCategories)[number]
 
-export const KnowledgeCategories = categories(
+const labelsIn = (order: readonly KnowledgeCategory[], labelIn: (category: Category) => string) =>
+  Object.fromEntries(
+    order.flatMap((code) =>
+      ComplianceCategories.filter(({ value }) => value === code).map((category) => [code, labelIn(category)]),
+    ),
+  ) as Record<KnowledgeCategory, string>
+
+export const KnowledgeCategoryLabels = labelsIn(
   ['labor', 'tax', 'license', 'accounting', 'contract', 'corporate', 'other'],
   ({ label }) => label,
 )
 
 /** As they are offered for what official sources bring. */
-export const DraftCategories = categories(
+export const DraftCategoryLabels = labelsIn(
   ['tax', 'labor', 'license', 'accounting', 'contract', 'corporate', 'other'],
   (category) => ('draftLabel' in category ? category.draftLabel : category.label),
 )

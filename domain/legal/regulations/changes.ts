@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { type Pagination, paged } from '../../admin/pagination.ts'
 import { endpoint, reply } from '../../endpoint.ts'
 import { type ComplianceKbItem, KnowledgeDraft } from '../knowledge/entry.ts'
-import { DraftCategories, type KnowledgeCategory } from '../knowledge/labels.ts'
+import { DraftCategoryLabels, type KnowledgeCategory } from '../knowledge/labels.ts'
 
 export type ChangeStatus = 'pending_review' | 'converted' | 'dismissed'
 
@@ -49,9 +49,11 @@ export function handoffKnowledgeStatusLabel(change: HandedOff): string {
   return change.kb_review_status === 'reviewed' ? '已审核，待发布' : '草稿待审'
 }
 
+const isDraftCategory = (code: string): code is KnowledgeCategory => Object.hasOwn(DraftCategoryLabels, code)
+
 /** The first subject of the source that entries are sorted by. */
 export const draftCategoryOf = (covered: readonly string[]): KnowledgeCategory =>
-  covered.flatMap((code) => DraftCategories.filter(({ value }) => value === code))[0]?.value ?? 'other'
+  covered.find(isDraftCategory) ?? 'other'
 
 export const KnowledgeFromChange = KnowledgeDraft.pick({
   category: true,

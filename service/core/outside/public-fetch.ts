@@ -34,8 +34,11 @@ const connectPublic: Connection = (url, signal) =>
       .end()
   })
 
-/** A host written as digits would never be looked up, and so never be checked. */
-function checkedAddress(address: string, hosts: readonly string[]): URL {
+/**
+ * An address as it will be used, not as it reads, on a registered host or the government's. A host written as digits
+ * would never be looked up, and so never be checked.
+ */
+export function officialAddress(address: string, hosts: readonly string[] = []): URL {
   const url = URL.canParse(address) ? new URL(address) : undefined
   if (url?.protocol !== 'https:' || url.port || url.username || url.password)
     throw failed('仅支持 https 开头、不带端口和账号的官方网址')
@@ -89,7 +92,7 @@ export async function publicFetch(
   address: string,
   { hosts = [], signal, connect = connectPublic }: Allowed,
 ): Promise<FetchedPage> {
-  const url = checkedAddress(address, hosts)
+  const url = officialAddress(address, hosts)
   let page: IncomingMessage | undefined
   try {
     page = await connect(url, signal)

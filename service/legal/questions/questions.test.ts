@@ -185,5 +185,6 @@ it('opens one ticket for a proposed policy, however many propose it at once, and
   expect(answers[0]?.body.ticket.status).toBe('pending')
   const known = await propose(somebody, 'https://WWW.gov.cn/zhengce/content/202409/content_6974294.htm')
   expect(known.body.ticket.status).toBe('duplicate')
-  expect((await propose(somebody, 'https://example.com/policy')).status).toBe(422)
+  for (const url of ['https://example.com/policy', 'https://xn--a.gov.cn/policy'])
+    expect((await propose(somebody, url)).status).toBe(422)
 })

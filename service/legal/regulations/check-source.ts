@@ -6,9 +6,8 @@ import { type Connection, publicFetch } from '../../core/outside/public-fetch.ts
 import { changedMeanwhile, existingId, notFound, Refusal, refuse } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
 import { articleIn, articlesListedIn } from './article.ts'
-import { isKnownText, keepSnapshot, markSeen, type ReadPage } from './snapshots.ts'
+import { keepSnapshot, type ReadPage } from './snapshots.ts'
 import { addDirectory, isDue } from './sources.ts'
-import { suggestEntry } from './suggest.ts'
 import { regulationSources } from './tables.ts'
 
 type Source = typeof regulationSources.$inferSelect
@@ -56,7 +55,7 @@ async function readArticles(source: Source, { connect, seconds = 60 }: Reading):
   }
   const read = async (address: string): Promise<ReadPage | undefined> => {
     const { text, ...page } = await publicFetch(address, allowed)
-    const article = articleIn(text)
+    const article = await articleIn(text)
     return article && { ...page, article }
   }
   if (source.discoveryMode === 'direct_article') {
@@ -64,7 +63,7 @@ async function readArticles(source: Source, { connect, seconds = 60 }: Reading):
     return { discovered: 1, pages: page ? [page] : [] }
   }
   const index = await publicFetch(source.sourceUrl, allowed)
-  const listed = articlesListedIn(index.text, index.url)
+  const listed = await articlesListedIn(index.text, index.url)
   const pages: ReadPage[] = []
   for (let start = 0; start < listed.length; start += atOnce) {
     const some = listed.slice(start, start + atOnce).map((address) =>
@@ -106,7 +105,7 @@ const settle = (
 
 /** Reads a source's articles and keeps what is new. A failure counts, is refused with its reason, and changes nothing else. */
 export async function checkSource(
-  { settings, now }: Service,
+  { now }: Service,
   transact: Transact,
   sourceId: string,
   reading: Reading = {},
@@ -118,13 +117,7 @@ export async function checkSource(
     if (harvest.pages.length === 0) throw noText()
     let changed = false
     for (const page of harvest.pages) {
-      const isKnown = await transact((db) => isKnownText(db, source.id, page))
-      const suggestion = isKnown ? undefined : await suggestEntry(settings, transact, page.article)
-      const isNew = await transact(async (db) => {
-        if (suggestion) return keepSnapshot(db, source.id, page, suggestion, now())
-        await markSeen(db, source.id, page, now())
-        return false
-      })
+      const isNew = await transact((db) => keepSnapshot(db, source.id, page, now()))
       changed ||= isNew
     }
     await settle(transact, source, now(), {

@@ -23,7 +23,6 @@ import type { Reading } from './check-source.ts'
 import { likenessOf, sketchOf } from './compare.ts'
 import { keepSnapshot, type ReadPage } from './snapshots.ts'
 import { isKnown } from './submissions.ts'
-import { type Suggestion, suggestEntry } from './suggest.ts'
 import { regulationSnapshots, regulationSources } from './tables.ts'
 
 type Ticket = typeof policySubmissions.$inferSelect
@@ -142,17 +141,12 @@ async function similarPolicies(db: Db, { title, lines }: Article): Promise<Ticke
     .slice(0, 3)
 }
 
-interface Accepted {
-  page: ReadPage
-  suggestion: Suggestion
-}
-
 /** From now on the page is a source of its own, its text a policy that companies of the place are shown. */
 async function takeIn(
   db: Db,
   ticket: Ticket,
   { name, jurisdiction, categories }: PolicyAcceptance,
-  { page, suggestion }: Accepted,
+  page: ReadPage,
   now: Date,
 ): Promise<void> {
   const title = name || page.article.title
@@ -175,7 +169,7 @@ async function takeIn(
     lastAccepted: 1,
     createdAt: now,
   })
-  await keepSnapshot(db, sourceId, page, suggestion, now)
+  await keepSnapshot(db, sourceId, page, now)
   const [category = 'other'] = categories
   await db
     .insert(policyDocuments)
@@ -200,7 +194,7 @@ async function openUnlessKnown(db: Db, id: string, decision: Decision): Promise<
 
 /** Reads the page before anything is decided: one that can't be read leaves the ticket as it was. */
 export async function acceptSubmission(
-  { settings, now }: Service,
+  { now }: Service,
   transact: Transact,
   id: string,
   acceptance: PolicyAcceptance,
@@ -213,16 +207,15 @@ export async function acceptSubmission(
 
   const signal = AbortSignal.timeout(seconds * 1000)
   const { text, ...fetched } = await publicFetch(begun.url, { signal, ...(connect && { connect }) })
-  const article = articleIn(text)
+  const article = await articleIn(text)
   if (!article) throw refuse(422, 'NO_ARTICLE', '该网页没有可识别的政策正文，无法收录。线索状态未改变')
-  const suggestion = await suggestEntry(settings, transact, article)
 
   return transact(async (db) => {
     const ticket = await openUnlessKnown(db, id, decision)
     if (typeof ticket === 'string') return ticket
     const dedupMatch = acceptance.confirmSuspectedDuplicate ? [] : await similarPolicies(db, article)
     if (dedupMatch.length > 0) return decide(db, ticket, decision, { status: 'suspected_duplicate', dedupMatch })
-    await takeIn(db, ticket, acceptance, { page: { ...fetched, article }, suggestion }, decision.now)
+    await takeIn(db, ticket, acceptance, { ...fetched, article }, decision.now)
     return decide(db, ticket, decision, { status: 'accepted' })
   })
 }

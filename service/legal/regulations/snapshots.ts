@@ -1,10 +1,11 @@
 import { and, desc, eq } from 'drizzle-orm'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
+import { enqueue } from '../../core/jobs/jobs.ts'
 import type { FetchedPage } from '../../core/outside/public-fetch.ts'
 import { type Article, hashOfLines } from './article.ts'
 import { beginningOf, compareTexts, sketchOf } from './compare.ts'
-import type { Suggestion } from './suggest.ts'
+import { phraseSuggestion, suggestionFrom } from './suggest.ts'
 import { regulationChanges, regulationSnapshots } from './tables.ts'
 
 export interface ReadPage extends Pick<FetchedPage, 'url' | 'statusCode'> {
@@ -18,17 +19,8 @@ const isTextOf = (sourceId: string, { url, article }: ReadPage) =>
     eq(regulationSnapshots.hash, hashOfLines(article.lines)),
   )
 
-export const isKnownText = async (db: Db, sourceId: string, page: ReadPage): Promise<boolean> =>
-  (await db.$count(regulationSnapshots, isTextOf(sourceId, page))) > 0
-
 /** Keeps a text that the page didn't have before, as a change to decide on. Answers whether it is new. */
-export async function keepSnapshot(
-  db: Db,
-  sourceId: string,
-  page: ReadPage,
-  suggestion: Suggestion,
-  now: Date,
-): Promise<boolean> {
+export async function keepSnapshot(db: Db, sourceId: string, page: ReadPage, now: Date): Promise<boolean> {
   const { url, statusCode, article } = page
   const [previous] = await db
     .select({ body: regulationSnapshots.body })
@@ -52,12 +44,18 @@ export async function keepSnapshot(
       lastSeenAt: now,
     })
     .onConflictDoNothing()
-  if (added.rowCount === 0) return false
+  if (added.rowCount === 0) {
+    // The page may have gone back to an earlier text: the next one is compared with that.
+    await db.update(regulationSnapshots).set({ lastSeenAt: now }).where(isTextOf(sourceId, page))
+    return false
+  }
   const compared = previous
     ? compareTexts(previous.body.split('\n'), article.lines)
     : { added: article.lines.length, removed: 0, before: null, after: beginningOf(article.lines) }
+  const suggestion = suggestionFrom(article)
+  const changeId = newId(now.getTime())
   await db.insert(regulationChanges).values({
-    id: newId(now.getTime()),
+    id: changeId,
     snapshotId,
     bodyPreview: compared.after,
     previousBodyPreview: compared.before,
@@ -67,9 +65,6 @@ export async function keepSnapshot(
     suggestedAnswer: suggestion.answer,
     createdAt: now,
   })
+  await enqueue(db, phraseSuggestion, { changeId }, { now })
   return true
 }
-
-/** The text that a page has now, when it went back to an earlier one. */
-export const markSeen = (db: Db, sourceId: string, page: ReadPage, now: Date) =>
-  db.update(regulationSnapshots).set({ lastSeenAt: now }).where(isTextOf(sourceId, page))

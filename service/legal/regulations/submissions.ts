@@ -4,6 +4,7 @@ import type { PolicyLead } from '#domain/legal/questions/policy-link.ts'
 import type { PolicyTicket } from '#domain/legal/regulations/submissions.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
+import { officialAddress } from '../../core/outside/public-fetch.ts'
 import { knowledgeItems, policyDocuments, policySubmissions } from '../questions/tables.ts'
 import { plainLink } from './plain-link.ts'
 import { regulationSources } from './tables.ts'
@@ -15,7 +16,7 @@ export async function submitPolicy(
   { url, submitted_title: submittedTitle, note }: z.output<typeof PolicyLead>,
   now: Date,
 ): Promise<PolicyTicket> {
-  const plainUrl = plainLink(url)
+  const plainUrl = plainLink(officialAddress(url).href)
   const status: PolicyTicket['status'] = (await isKnown(db, plainUrl)) ? 'duplicate' : 'pending'
   const standing = status === 'duplicate' ? (['duplicate'] as const) : (['pending', 'suspected_duplicate'] as const)
   const ticket = { id: policySubmissions.id, status: policySubmissions.status }

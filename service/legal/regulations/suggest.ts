@@ -1,9 +1,10 @@
+import { and, eq } from 'drizzle-orm'
 import { z } from 'zod'
 import { askModel, objectIn } from '../../ai/index.ts'
-import type { Transact } from '../../core/http/serve.ts'
-import { Refusal } from '../../core/refusal.ts'
-import type { Settings } from '../../core/settings.ts'
+import { apart } from '../../core/http/serve.ts'
+import { job } from '../../core/jobs/jobs.ts'
 import type { Article } from './article.ts'
+import { regulationChanges, regulationSnapshots } from './tables.ts'
 
 export interface Suggestion {
   question: string
@@ -22,7 +23,7 @@ const instructions = [
 const Said = z.object({ question: z.string().trim().min(4).max(200), answer: z.string().trim().min(4).max(4000) })
 
 /** The title as a question, and the first paragraphs word for word. */
-function inItsOwnWords({ title, lines }: Article): Suggestion {
+export function suggestionFrom({ title, lines }: Article): Suggestion {
   const paragraphs = lines.filter((line) => line !== title)
   const beginning: string[] = []
   for (const line of paragraphs) {
@@ -32,16 +33,30 @@ function inItsOwnWords({ title, lines }: Article): Suggestion {
   return { question: `《${title.replace(/^《|》$/g, '')}》有哪些规定？`, answer: beginning.join('\n').slice(0, 4000) }
 }
 
-/** What an entry about a text might say. Whoever makes a draft of it still reads both. */
-export async function suggestEntry(settings: Settings, transact: Transact, article: Article): Promise<Suggestion> {
-  const [model] = settings.AI_MODELS
-  if (!settings.AI_URL || !model) return inItsOwnWords(article)
-  const text = `【原文】\n${article.title}\n${article.lines.join('\n')}`.slice(0, told)
-  try {
+/** A model's words in place of the text's own, while nobody has decided on the change. Whoever makes a draft of it still reads both. */
+export const phraseSuggestion = job<{ changeId: string }>(
+  'suggestion for a change',
+  apart(async ({ input: { changeId }, service: { settings }, transact }) => {
+    const [model] = settings.AI_MODELS
+    if (!settings.AI_URL || !model) return
+    const isWaiting = and(eq(regulationChanges.id, changeId), eq(regulationChanges.status, 'pending_review'))
+    const [found] = await transact((db) =>
+      db
+        .select({ title: regulationSnapshots.title, body: regulationSnapshots.body })
+        .from(regulationChanges)
+        .innerJoin(regulationSnapshots, eq(regulationSnapshots.id, regulationChanges.snapshotId))
+        .where(isWaiting),
+    )
+    if (!found) return
+    const text = `【原文】\n${found.title}\n${found.body}`.slice(0, told)
     const said = await askModel(settings, transact, { task: 'compliance_qa', model, instructions, text })
-    return Said.safeParse(objectIn(said)).data ?? inItsOwnWords(article)
-  } catch (error) {
-    if (error instanceof Refusal) return inItsOwnWords(article)
-    throw error
-  }
-}
+    const { data } = Said.safeParse(objectIn(said))
+    if (!data) return
+    await transact((db) =>
+      db
+        .update(regulationChanges)
+        .set({ suggestedQuestion: data.question, suggestedAnswer: data.answer })
+        .where(isWaiting),
+    )
+  }),
+)

@@ -1,11 +1,12 @@
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { ChoiceField, DayField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
 import type { ComplianceKbItem } from '#domain/legal/knowledge/entry.ts'
-import { ApplicabilityFacets, KnowledgeCategories } from '#domain/legal/knowledge/labels.ts'
+import { ApplicabilityFacets, KnowledgeCategoryLabels } from '#domain/legal/knowledge/labels.ts'
 import { optionsOf } from '#domain/options.ts'
 import { EntryForm, facets, forAll, typedEntryOf } from './typed-entry.ts'
 import { useCreateComplianceKbItem, useUpdateComplianceKbItem } from './use-compliance-kb.ts'
 
+const categories = optionsOf(KnowledgeCategoryLabels)
 const facetOptions = (facet: (typeof facets)[number]) => [
   { value: forAll, label: '全部适用' },
   ...optionsOf<string>(ApplicabilityFacets[facet].values),
@@ -37,7 +38,7 @@ export function ComplianceKbEditorDialog({ entry, onClose }: ComplianceKbEditorD
     >
       {({ control }) => (
         <>
-          <ChoiceField control={control} name="category" label="分类 *" options={KnowledgeCategories} />
+          <ChoiceField control={control} name="category" label="分类 *" options={categories} />
           <TextField control={control} name="sort_order" label="排序权重" inputMode="numeric" placeholder="100" />
           <TextField
             control={control}

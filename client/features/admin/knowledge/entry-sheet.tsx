@@ -6,12 +6,14 @@ import { Fact } from '#client/ui/fact.tsx'
 import type { RowAct } from '#client/ui/row-acts.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import type { ComplianceKbItem } from '#domain/legal/knowledge/entry.ts'
-import { ApplicabilityFacets, KnowledgeCategories } from '#domain/legal/knowledge/labels.ts'
+import { ApplicabilityFacets } from '#domain/legal/knowledge/labels.ts'
+import { ComplianceCategories } from '#domain/legal/questions/catalogues.ts'
 import { labelIn, labelOf } from '#domain/options.ts'
 import { EntryNotes, EntryState, TextOrLink } from './entry-notes.tsx'
 import { facets } from './typed-entry.ts'
 
-export const categoryLabel = labelIn(KnowledgeCategories, '')
+/** Policies for talents have entries from earlier times. */
+export const categoryLabel = labelIn(ComplianceCategories, '')
 
 const appliesTo = ({ applicability }: ComplianceKbItem): string =>
   facets

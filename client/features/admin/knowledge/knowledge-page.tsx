@@ -14,7 +14,7 @@ import { complianceKbApi } from '#domain/legal/knowledge/api.ts'
 import type { ComplianceKbItem } from '#domain/legal/knowledge/entry.ts'
 import {
   indexStatusLabel,
-  KnowledgeCategories,
+  KnowledgeCategoryLabels,
   KnowledgeQueueLabels,
   KnowledgeStatusLabels,
   LegacyGovernance,
@@ -27,6 +27,7 @@ import { EntryState, stateOf } from './entry-notes.tsx'
 import { categoryLabel, EntrySheet } from './entry-sheet.tsx'
 import { ComplianceQualityPanel } from './quality-panel.tsx'
 import {
+  isBeingIndexed,
   useComplianceKbList,
   useDeleteComplianceKbItem,
   usePublishComplianceKbItem,
@@ -37,7 +38,7 @@ import {
 
 const all = 'all'
 const choices = {
-  category: { label: '分类', options: [{ value: all, label: '全部' }, ...KnowledgeCategories] },
+  category: { label: '分类', options: [{ value: all, label: '全部' }, ...optionsOf(KnowledgeCategoryLabels)] },
   review_status: {
     label: '审核状态',
     options: [{ value: all, label: '全部状态' }, ...optionsOf(KnowledgeStatusLabels)],
@@ -97,9 +98,6 @@ const EntryCard = ({ entry, actions }: { entry: ComplianceKbItem; actions: React
   </div>
 )
 
-const isBeingIndexed = ({ vectorization_status: status }: ComplianceKbItem) =>
-  status === 'queued' || status === 'processing'
-
 interface Asking {
   edit: (entry: ComplianceKbItem) => void
   remove: (entry: ComplianceKbItem) => void
@@ -142,9 +140,12 @@ function useActsOn({ edit, remove }: Asking) {
 
 export default function AdminComplianceKBPage() {
   const { may } = usePermissions()
-  const [page, setPage] = useState(1)
   const [typed, setTyped] = useState('')
   const search = useDebouncedValue(typed)
+  const [turned, setTurned] = useState({ page: 1, search })
+  // Another search begins at its first page, and not a moment earlier.
+  const page = turned.search === search ? turned.page : 1
+  const setPage = (next: number) => setTurned({ page: next, search })
   const [chosen, setChosen] = useState(unfiltered)
   const [edited, setEdited] = useState<ComplianceKbItem | 'new' | null>(null)
   const [removed, setRemoved] = useState<ComplianceKbItem | null>(null)
@@ -164,16 +165,7 @@ export default function AdminComplianceKBPage() {
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <FilterBar
-        search={
-          <FilterSearch
-            placeholder="搜索问题/答案..."
-            value={typed}
-            onChange={(text) => {
-              setTyped(text)
-              setPage(1)
-            }}
-          />
-        }
+        search={<FilterSearch placeholder="搜索问题/答案..." value={typed} onChange={setTyped} />}
         actions={
           may(complianceKbApi.create) && (
             <PageAction icon={PlusIcon} label="新增条目" onClick={() => setEdited('new')} />

@@ -1,7 +1,8 @@
 import type { z } from 'zod'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
-import { complianceKbApi } from '#domain/legal/knowledge/api.ts'
+import { complianceKbApi, type KnowledgeListPage } from '#domain/legal/knowledge/api.ts'
+import type { ComplianceKbItem } from '#domain/legal/knowledge/entry.ts'
 
 export const knowledgeFamily = 'admin-compliance-kb'
 /** What has become of handed-off changes shows the entries' state, too. */
@@ -9,7 +10,20 @@ const refreshes = [knowledgeFamily, 'admin-regulation-candidates']
 
 type Filters = Partial<z.output<NonNullable<typeof complianceKbApi.list.query>>>
 
-export const useComplianceKbList = (query: Filters) => useRead(knowledgeFamily, complianceKbApi.list, { query })
+export const isBeingIndexed = ({ vectorization_status: status }: ComplianceKbItem): boolean =>
+  status === 'queued' || status === 'processing'
+
+/** While an entry's index is made, the list looks again by itself. */
+export const useComplianceKbList = (query: Filters) =>
+  useRead(
+    knowledgeFamily,
+    complianceKbApi.list,
+    { query },
+    {
+      refetchInterval: ({ state }) =>
+        (state.data as KnowledgeListPage | undefined)?.items.some(isBeingIndexed) ? 3000 : false,
+    },
+  )
 
 export const useCreateComplianceKbItem = () =>
   useWrite(complianceKbApi.create, { action: '创建合规知识库条目', done: '已创建', refreshes })

@@ -19,10 +19,13 @@ import { AdminListPagination } from '../admin-list-pagination.tsx'
 import { AcceptPolicySubmissionDialog, RejectPolicySubmissionDialog } from './decision-dialogs.tsx'
 import { useAdminPolicySubmissions } from './use-policy-submissions.ts'
 
-const statusTabs = [...optionsOf(PolicySubmissionStatusLabels), { value: 'all', label: '全部' }] as const
+const PolicySubmissionStatusTabs = [
+  ...optionsOf(PolicySubmissionStatusLabels),
+  { value: 'all', label: '全部' },
+] as const
 type Status = PolicySubmissionStatus | 'all'
 
-const tones: Record<PolicySubmissionStatus, Tone> = {
+const PolicySubmissionStatusBadges: Record<PolicySubmissionStatus, Tone> = {
   pending: 'neutral',
   suspected_duplicate: 'warning',
   accepted: 'success',
@@ -48,7 +51,7 @@ function Ticket({ ticket, onDecide }: TicketProps) {
     <li className="flex flex-wrap items-start gap-3 px-table-cell-x py-3 sm:flex-nowrap">
       <div className="grid min-w-0 flex-1 gap-1 text-sm">
         <p className="flex flex-wrap items-center gap-x-2 gap-y-1 text-muted-foreground text-xs">
-          <ToneBadge tone={tones[status]}>{PolicySubmissionStatusLabels[status]}</ToneBadge>
+          <ToneBadge tone={PolicySubmissionStatusBadges[status]}>{PolicySubmissionStatusLabels[status]}</ToneBadge>
           {ticket.submitter_email} · {momentText(ticket.created_at, 'writtenTime', '—')}
         </p>
         <ExternalLink href={url} className="break-words font-medium text-primary hover:underline">
@@ -96,7 +99,7 @@ export default function AdminPolicySubmissionsPage() {
         }}
       >
         <TabsList aria-label="线索状态">
-          {statusTabs.map(({ value, label }) => (
+          {PolicySubmissionStatusTabs.map(({ value, label }) => (
             <TabsTrigger key={value} value={value}>
               {label}
             </TabsTrigger>

@@ -1,15 +1,17 @@
 import { z } from 'zod'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { ChoiceField, DayField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
-import { DraftCategories } from '#domain/legal/knowledge/labels.ts'
+import { DraftCategoryLabels } from '#domain/legal/knowledge/labels.ts'
 import {
   draftCategoryOf,
   KnowledgeFromChange,
   type RegulationChangeCandidate,
 } from '#domain/legal/regulations/changes.ts'
+import { optionsOf } from '#domain/options.ts'
 import { useConvertRegulationCandidate } from './use-regulation-sources.ts'
 
 const none = 'none'
+const categories = optionsOf(DraftCategoryLabels)
 
 const Typed = KnowledgeFromChange.extend({
   supersedes_kb_item_id: KnowledgeFromChange.shape.supersedes_kb_item_id.unwrap().or(z.literal(none)),
@@ -64,7 +66,7 @@ export function KnowledgeDraftFromCandidateDialog({
               {change.body_preview}
             </p>
           </section>
-          <ChoiceField control={control} name="category" label="知识分类" options={DraftCategories} />
+          <ChoiceField control={control} name="category" label="知识分类" options={categories} />
           <DayField control={control} name="effective_date" label="生效日期" />
           <TextField
             control={control}
