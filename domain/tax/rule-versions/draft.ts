@@ -46,6 +46,8 @@ export const Calculation = z.discriminatedUnion(
   '请选择计算类型',
 )
 
+export const mostConditions = 20
+
 const operators = keysOf(TaxRuleOperatorLabels)
 const Condition = z.object({
   field: z.string().trim().min(1, '请填写条件的字段名').max(60),
@@ -109,7 +111,7 @@ export const TaxRuleDraft = z
     rule_type: z.enum(keysOf(TaxRuleTypeLabels), '请选择规则类型'),
     name: requiredText('规则名称', 100),
     description: optionalText('描述', 1000).optional(),
-    conditions: z.array(Condition).max(20, '匹配条件最多20个').default([]),
+    conditions: z.array(Condition).max(mostConditions, `匹配条件最多${mostConditions}个`).default([]),
     calculation: Calculation,
     effective_from: Day,
     effective_to: Day.nullish().transform((day) => day ?? null),

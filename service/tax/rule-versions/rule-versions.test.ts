@@ -142,6 +142,21 @@ describe('a published rule', () => {
     await retire(id)
   })
 
+  it('taxes each part of a general taxpayer’s month at its own rate', async () => {
+    const company = await companyAt()
+    await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, { taxpayer_type: 'general' })
+    await sell(company, '100000', '2026-12-10')
+    await sell(company, '50000', '2026-12-20')
+    const id = await publishNew('vat.test.general.9', percent(0.09), {
+      conditions: [{ field: 'category', operator: 'in', value: ['goods'] }],
+      effective_from: '2026-12-16',
+      ...sampleOf(100, 9),
+    })
+    const { body } = await generate(company, 'vat_general', 12)
+    expect(body.form_data).toMatchObject({ output_vat_13: '13000.00', output_vat_9: '4500.00' })
+    await retire(id)
+  })
+
   it('makes income tax the same in calculator, quarterly and annual return', async () => {
     const company = await companyAt()
     await sell(company, '1000000', '2026-12-10')

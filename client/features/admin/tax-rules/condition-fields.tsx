@@ -6,6 +6,7 @@ import { Choice } from '#client/ui/choice.tsx'
 import { FieldError } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { optionsOf } from '#domain/options.ts'
+import { mostConditions } from '#domain/tax/rule-versions/draft.ts'
 import { TaxRuleOperatorLabels } from '#domain/tax/rule-versions/labels.ts'
 import type { TypedCondition } from './typed-rule.ts'
 
@@ -25,7 +26,7 @@ export function ConditionFields({ value: conditions, onChange, errorOf }: Condit
   return (
     <Card>
       <CardBar title="匹配条件" note="所有条件都必须满足规则才会被命中(AND 关系)">
-        <Button type="button" size="sm" variant="outline" onClick={add}>
+        <Button type="button" size="sm" variant="outline" disabled={conditions.length >= mostConditions} onClick={add}>
           <PlusIcon aria-hidden />
           添加条件
         </Button>

@@ -104,26 +104,29 @@ it('asks for what a new rule lacks, and takes no empty number for 0', async () =
     ['创建说明', '新政策'],
   ] as const)
     await user.type(await field(name), text)
+  await user.click(screen.getByRole('button', { name: '添加条件' }))
+  await user.type(await field('第 1 个条件的字段'), 'montly_sales')
   await user.click(save())
   expect(await screen.findByText('请填写税率')).toBeTruthy()
+  expect(screen.getByText(/“montly_sales”不可用.*monthly_sales/)).toBeTruthy()
   expect(screen.getByText('请填写预期结果')).toBeTruthy()
   expect(sent.some(({ method }) => method === 'POST')).toBe(false)
 
   await user.type(await field(/^税率/), '0.01')
   await user.type(await field('预期结果'), '1000')
-  for (const [place, name, value] of [
-    [1, 'montly_sales', '100000'],
-    [2, '', ''],
-    [3, 'taxpayer_type', '"small_scale"'],
-  ] as const) {
-    await user.click(screen.getByRole('button', { name: '添加条件' }))
-    if (name) await user.type(await field(`第 ${place} 个条件的字段`), name)
-    if (value) await user.type(await field(`第 ${place} 个条件的值`), value)
-  }
-  await user.click(save())
-  expect(await screen.findByText(/“montly_sales”不可用.*monthly_sales/)).toBeTruthy()
   await user.clear(await field('第 1 个条件的字段'))
   await user.type(await field('第 1 个条件的字段'), 'monthly_sales')
+  await user.type(await field('第 1 个条件的值'), '100000')
+  await user.click(screen.getByRole('button', { name: '添加条件' }))
+  await user.click(screen.getByRole('button', { name: '添加条件' }))
+  await user.type(await field('第 3 个条件的字段'), 'taxpayer_type')
+  await user.type(await field('第 3 个条件的值'), '"small"')
+  await user.click(save())
+  expect((await screen.findByText(/“taxpayer_type”的值应为/)).closest('li')?.querySelector('input')?.value).toBe(
+    'taxpayer_type',
+  )
+  await user.clear(await field('第 3 个条件的值'))
+  await user.type(await field('第 3 个条件的值'), '"small_scale"')
   await user.click(save())
   expect(await screen.findByText('规则草稿已创建，尚未影响在线计算')).toBeTruthy()
   expect(sent.find(({ method }) => method === 'POST')?.body).toMatchObject({

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Day } from '#domain/dates.ts'
 import type { TaxRule } from '#domain/tax/rule-versions/api.ts'
-import { TaxRuleDraft } from '#domain/tax/rule-versions/draft.ts'
+import { faultInCondition, TaxRuleDraft } from '#domain/tax/rule-versions/draft.ts'
 import {
   conditionValueText,
   fixtureContextFromConditions,
@@ -114,19 +114,18 @@ function draftOf({ conditions: typedConditions, calculation, deterministic_fixtu
   }
 }
 
-/** Rows without a field aren't sent, so what is wrong with a later one has to find its row. */
-function placeInForm(path: PropertyKey[], { conditions }: TypedRule): PropertyKey[] {
-  const [name, place] = path
-  if (name !== 'conditions' || typeof place !== 'number') return path
-  const sent = conditions.flatMap(({ field }, row) => (field.trim() ? [row] : []))
-  return [name, sent[place] ?? place]
-}
-
 export const RuleForm = z.custom<TypedRule>().transform((typed, context) => {
-  const { success, data, error } = TaxRuleDraft.safeParse(draftOf(typed))
+  const draft = draftOf(typed)
+  const { success, data, error } = TaxRuleDraft.safeParse(draft)
   if (success) return data
-  for (const { path, message } of error.issues)
-    context.addIssue({ code: 'custom', path: placeInForm(path, typed), message })
+  const report = (path: PropertyKey[], message: string) => context.addIssue({ code: 'custom', path, message })
+  for (const { path, message } of error.issues) if (path[0] !== 'conditions') report(path, message)
+  // The draft looks at its conditions last; here all that is wrong is said at once, at the row where it was typed.
+  const rows = typed.conditions.flatMap(({ field }, row) => (field.trim() ? [row] : []))
+  draft.conditions.forEach((condition, place) => {
+    const message = faultInCondition(typed.rule_type, condition)
+    if (message) report(['conditions', rows[place] ?? place], message)
+  })
   return z.NEVER
 })
 
