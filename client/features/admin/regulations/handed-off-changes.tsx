@@ -71,10 +71,7 @@ export function HandedOffChanges({ list, onPageChange, onDraft }: HandedOffChang
   const mayDraft = may(regulationChangesApi.convert)
   return (
     <Card>
-      <CardBar>
-        <p className="min-w-0 flex-1 text-muted-foreground text-xs">
-          这里只展示采集证据的交接状态，不会自动改变用户可见的法规问答或计算规则；知识内容、审核、发布和索引统一在合规知识审核页面管理。
-        </p>
+      <CardBar note="这里只展示采集证据的交接状态，不会自动改变用户可见的法规问答或计算规则；知识内容、审核、发布和索引统一在合规知识审核页面管理。">
         <Button asChild variant="outline" size="sm">
           <Link to="/admin/compliance-kb">进入知识审核与发布</Link>
         </Button>

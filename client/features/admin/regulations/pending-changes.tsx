@@ -16,32 +16,24 @@ import { useDismissRegulationCandidate, useRegulationCandidates } from './use-re
 export type Drafting = (kind: 'knowledge' | 'rule', change: RegulationChangeCandidate) => void
 
 const columns: Column<RegulationChangeCandidate>[] = [
-  {
-    title: '原文',
-    value: ({ title }) => title,
-    show: ({ title, previous_body_preview: before }) => (
-      <>
-        {title}
-        {before === null && (
-          <ToneBadge tone="info" className="ml-2">
-            首次捕获
-          </ToneBadge>
-        )}
-      </>
-    ),
-  },
+  { title: '原文', value: ({ title }) => title },
   { title: '来源', value: ({ source_name: name }) => name, isQuiet: true, width: 'w-58', isWideOnly: true },
   { title: '地区', value: ({ jurisdiction }) => regionLabel(jurisdiction), isQuiet: true, width: 'w-28' },
   {
     title: '变化',
     value: ({ diff_added_lines: added, diff_removed_lines: removed }) => `新增 ${added} 行，移除 ${removed} 行`,
-    show: ({ diff_added_lines: added, diff_removed_lines: removed }) => (
+    show: ({ previous_body_preview: before, diff_added_lines: added, diff_removed_lines: removed }) => (
       <span className="tabular-nums">
         <span className="text-success">新增 {added} 行</span>
         {removed > 0 && <span className="ml-2 text-destructive">移除 {removed} 行</span>}
+        {before === null && (
+          <ToneBadge tone="info" className="ml-2">
+            首次捕获
+          </ToneBadge>
+        )}
       </span>
     ),
-    width: 'w-44',
+    width: 'w-52',
   },
   {
     title: '捕获于',
