@@ -6,6 +6,7 @@ import { endpointWeight } from './tools/endpoint-weight.ts'
 import { helpPages } from './tools/help-pages.ts'
 import { iconDrawings } from './tools/icon-drawings.ts'
 import { preloads } from './tools/preloads.ts'
+import { publicPages } from './tools/public-pages.ts'
 import { serviceWorker } from './tools/service-worker.ts'
 
 const service = process.env.SERVICE_URL ?? 'http://127.0.0.1:8787'
@@ -21,6 +22,7 @@ export default defineConfig({
     iconDrawings(),
     endpointWeight(),
     helpPages(),
+    publicPages(),
     serviceWorker(),
     knowShell,
   ],

@@ -12,6 +12,7 @@ import { dashboardRoutes, dashboardTools } from './dashboard/index.ts'
 import { dimensionRoutes } from './dimensions/index.ts'
 import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes, expenseTools } from './expenses/index.ts'
 import { tableFileRoutes } from './file-formats/index.ts'
+import { governanceRoutes } from './governance/index.ts'
 import { helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes, learningTools } from './learning/index.ts'
@@ -69,6 +70,7 @@ export const parts = {
     ...complianceCalendarRoutes([filingSource, ownTaskSource, ...legalCalendars]),
     ...adminRoutes,
     ...usageRoutes,
+    ...governanceRoutes,
   ],
   books: [
     ...periodRoutes,

@@ -41,6 +41,11 @@ function GoTo({ url }: { url: string }) {
   return <PageLoadingFallback />
 }
 
+/** Earlier addresses of a page. */
+function MovedTo({ path }: { path: string }) {
+  return <Navigate replace to={path + useLocation().search} />
+}
+
 const entrances = ['/auth', '/register']
 
 /** The marketing website has no accounts: who wants to sign in there goes on to the app. */
@@ -108,6 +113,10 @@ const outside: RouteObject[] = [
   { path: '/reports', element: <Navigate replace to="/us-tax/intake" /> },
   { path: '/journal-entries/:id', element: <VoucherRedirect /> },
   ...(hasLegalSite() ? [{ path: '/legal/*', element: <LegalSiteRedirect /> }] : []),
+  ...['/algorithm-appeal', '/my/appeals', '/my/appeals/:id'].map((path) => ({
+    path,
+    element: <MovedTo path="/appeals" />,
+  })),
   { path: '/me', element: <Navigate replace to="/settings/account/profile" /> },
   { path: '/docs', element: <DocsRedirect /> },
   { path: '/help', element: <GoTo url={docsPageUrl('faq')} /> },

@@ -5,12 +5,14 @@ import { auditScreens } from '#client/features/audit/pages.ts'
 import { bankingScreens } from '#client/features/banking/pages.ts'
 import { bookkeepingScreens } from '#client/features/bookkeeping/pages.ts'
 import { expensesScreens } from '#client/features/expenses/pages.ts'
+import { governanceScreens } from '#client/features/governance/pages.ts'
 import { homeScreens } from '#client/features/home/pages.ts'
 import { inventoryScreens } from '#client/features/inventory/pages.ts'
 import { ledgersScreens } from '#client/features/ledgers/pages.ts'
 import { legalScreens } from '#client/features/legal/pages.ts'
 import { payrollScreens } from '#client/features/payroll/pages.ts'
 import { periodEndScreens } from '#client/features/period-end/pages.ts'
+import { siteOpenPages } from '#client/features/site/pages.ts'
 import { taxScreens } from '#client/features/tax/pages.ts'
 import { lazyPage } from '#client/shell/lazy-page.ts'
 import type { LoadablePage, Screens } from '#client/shell/pages.ts'
@@ -22,7 +24,7 @@ import type { Pages } from '#domain/pages.ts'
  */
 
 /** Open to everyone. */
-export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = { ...accountOpenPages }
+export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = { ...accountOpenPages, ...siteOpenPages }
 
 /** Its sections belong to several areas. */
 const workspaceSettings = lazyPage(() => import('./workspace-settings-page.tsx'))
@@ -35,6 +37,7 @@ export const workspacePages: Screens<Pages> = {
   ...bankingScreens,
   ...bookkeepingScreens,
   ...expensesScreens,
+  ...governanceScreens,
   ...homeScreens,
   ...inventoryScreens,
   ...ledgersScreens,

@@ -17,6 +17,7 @@ import { idlePreloadRoutes, preloadAccounts } from './preload.ts'
 import { GlobalSearch } from './search/global-search.tsx'
 import { AppSidebar } from './sidebar/app-sidebar.tsx'
 import { useFoldingSidebar } from './sidebar/use-folding-sidebar.ts'
+import { SiteBranding } from './site-branding.ts'
 import { TabBar } from './tabs/tab-bar.tsx'
 import { TabPageHost } from './tabs/tab-page-host.tsx'
 import { useRouteTabSync } from './tabs/use-route-tab-sync.ts'
@@ -66,10 +67,10 @@ function ShellBackgroundEffects() {
 function useWindowTitle(company: string | undefined) {
   useEffect(() => {
     if (!company) return
-    const { title } = document
-    document.title = `${company} - ${title}`
+    const { name } = SiteBranding.main
+    document.title = `${company} - ${name}`
     return () => {
-      document.title = title
+      document.title = name
     }
   }, [company])
 }

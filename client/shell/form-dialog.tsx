@@ -24,7 +24,7 @@ interface FormDialogProps<Values extends FieldValues, Sent> extends SavedFormOpt
   /** For forms whose button waits until there is something to send. */
   isReady?: (values: Values) => boolean
   onClose: () => void
-  /** For forms whose “取消” keeps what was typed for the next time. */
+  /** For forms whose “取消” keeps what was typed for the next time; it stands in for `onClose` then. */
   onKeep?: (values: Values) => void
   className?: string
   /** The fields, in two columns where there is room; `col-span-full` takes both. */
@@ -58,10 +58,7 @@ export function FormDialog<Values extends FieldValues, Sent>({
   const leave = () => {
     if (!isSaving) form.leave(onClose)
   }
-  const keep = () => {
-    onKeep?.(form.getValues())
-    onClose()
-  }
+  const keep = () => onKeep?.(form.getValues())
   return (
     <Dialog open onOpenChange={leave}>
       <DialogContent className={className} {...(description ? {} : { 'aria-describedby': undefined })}>

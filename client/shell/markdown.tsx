@@ -50,11 +50,18 @@ function placeOf(href: string): string {
 
 /** An image's address could carry out what stands in the text: only its words are shown. */
 const parts = { a: TextLink, img: ({ alt }: ComponentProps<'img'>) => <span>{alt}</span> }
+const partsWithoutLinks = { ...parts, a: ({ children }: ComponentProps<'a'>) => children }
+
+interface MarkdownProps {
+  /** Shows only the words of links. */
+  hasPlainLinks?: boolean
+  children: string
+}
 
 /** Text with headings, lists and tables, as models and legal pages write it. */
-export const Markdown = ({ children }: { children: string }) => (
+export const Markdown = ({ hasPlainLinks = false, children }: MarkdownProps) => (
   <div className="markdown">
-    <ReactMarkdown remarkPlugins={plugins} components={parts}>
+    <ReactMarkdown remarkPlugins={plugins} components={hasPlainLinks ? partsWithoutLinks : parts}>
       {children}
     </ReactMarkdown>
   </div>

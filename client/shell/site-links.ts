@@ -67,6 +67,12 @@ export function openExternalUrl(url: string) {
   else window.open(url, '_blank', 'noopener,noreferrer')
 }
 
+/** For a page that only leads on: in a browser the way back must not end on it again. */
+export function openUrlInPlace(url: string) {
+  if (isDesktopShell() || isNativeShellPlatform()) openExternalUrl(url)
+  else location.replace(url)
+}
+
 /** On an iPhone the app accompanies an account that was opened elsewhere. */
 export function clientCapabilities() {
   const companionMode = phoneBridge()?.platform === 'ios'

@@ -2,7 +2,7 @@ import { ArrowSquareOutIcon } from '@phosphor-icons/react/ArrowSquareOut'
 import { CaretDownIcon } from '@phosphor-icons/react/CaretDown'
 import { ThumbsDownIcon } from '@phosphor-icons/react/ThumbsDown'
 import { ThumbsUpIcon } from '@phosphor-icons/react/ThumbsUp'
-import { type ComponentProps, type ComponentType, useState } from 'react'
+import { type ComponentProps, type ComponentType, type ReactNode, useState } from 'react'
 import {
   type AnswerFeedback,
   type ComplianceSource,
@@ -47,6 +47,8 @@ interface ComplianceEvidencePanelProps extends Pick<OriginalLinkProps, 'Link'> {
   diagnosticId?: string | null | undefined
   /** Fails once the user has been told. Without it nobody is asked what they think. */
   onFeedback?: ((diagnosticId: string, feedback: AnswerFeedback) => Promise<unknown>) | undefined
+  /** What else can be done about the answer, at the end of the line that asks for feedback. */
+  besideFeedback?: ReactNode
   className?: string
 }
 
@@ -55,6 +57,7 @@ export function ComplianceEvidencePanel({
   sources,
   diagnosticId,
   onFeedback,
+  besideFeedback,
   Link,
   className,
 }: ComplianceEvidencePanelProps) {
@@ -90,7 +93,12 @@ export function ComplianceEvidencePanel({
           ))}
         </ol>
       </CollapsibleContent>
-      {diagnosticId && onFeedback && <FeedbackBar send={(feedback) => onFeedback(diagnosticId, feedback)} />}
+      {diagnosticId && (onFeedback || besideFeedback) && (
+        <div className="flex min-h-9 flex-wrap items-center gap-1 border-t px-3 py-1 text-muted-foreground empty:hidden">
+          {onFeedback && <Feedback send={(feedback) => onFeedback(diagnosticId, feedback)} />}
+          {besideFeedback}
+        </div>
+      )}
     </Collapsible>
   )
 }
@@ -123,7 +131,7 @@ function Source({
   )
 }
 
-function FeedbackBar({ send }: { send: (feedback: AnswerFeedback) => Promise<unknown> }) {
+function Feedback({ send }: { send: (feedback: AnswerFeedback) => Promise<unknown> }) {
   const [state, setState] = useState<'asking' | 'choosing' | 'recorded'>('asking')
   const [isSending, setSending] = useState(false)
   const give = (feedback: AnswerFeedback) => {
@@ -135,11 +143,10 @@ function FeedbackBar({ send }: { send: (feedback: AnswerFeedback) => Promise<unk
       )
       .finally(() => setSending(false))
   }
-  const bar = 'flex min-h-9 flex-wrap items-center gap-1 border-t px-3 py-1 text-muted-foreground'
-  if (state === 'recorded') return <p className={bar}>已记录你的反馈</p>
+  if (state === 'recorded') return <p>已记录你的反馈</p>
   if (state === 'choosing') {
     return (
-      <div className={bar}>
+      <>
         <span className="mr-1">主要问题是什么？</span>
         {FeedbackIssueTypes.map(({ value, label }) => (
           <Button
@@ -153,11 +160,11 @@ function FeedbackBar({ send }: { send: (feedback: AnswerFeedback) => Promise<unk
             {label}
           </Button>
         ))}
-      </div>
+      </>
     )
   }
   return (
-    <div className={bar}>
+    <>
       这份回答有帮助吗？
       <Button
         type="button"
@@ -179,6 +186,6 @@ function FeedbackBar({ send }: { send: (feedback: AnswerFeedback) => Promise<unk
       >
         <ThumbsDownIcon aria-hidden />
       </Button>
-    </div>
+    </>
   )
 }

@@ -14,6 +14,11 @@ const descriptions = {
   'content:read': '查看公告、帮助与前台内容',
   'content:manage': '编辑与发布公告、帮助与前台内容',
   'settings:manage': '修改系统设置',
+  'rules:read': '查看税务规则与税务日历',
+  'rules:manage': '编辑、审核、发布与停用税务规则，维护税务日历',
+  'knowledge:read': '查看合规知识与法规来源',
+  'knowledge:manage': '编辑与审核合规知识、法规变更和政策线索',
+  'appeals:manage': '处理算法申诉',
   'roles:manage': '管理后台角色及其分配',
 } as const satisfies Record<`${string}:${string}`, string> & { [Code in PermissionCode]?: never }
 

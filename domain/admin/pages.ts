@@ -26,6 +26,7 @@ export const ConsoleMenu = [
       { label: '法规采集与来源', path: '/admin/regulation-sources' },
       { label: '政策线索审核', path: '/admin/policy-submissions' },
       { label: '企业认证审核', path: '/admin/workspace-verifications', readers: 'super', isHidden: true },
+      { label: '申诉管理', path: '/admin/appeals', readers: 'appeals:manage', isHidden: true },
     ],
   },
   {
@@ -60,8 +61,7 @@ export const ConsoleMenu = [
 ] as const satisfies readonly ConsoleGroup[]
 
 /** Reached from within other pages. */
-type PathOutsideMenu =
-  '/admin/tax-rules/new' | '/admin/tax-rules/:id' | '/admin/tax-rules/:id/versions' | '/admin/appeals'
+type PathOutsideMenu = '/admin/tax-rules/new' | '/admin/tax-rules/:id' | '/admin/tax-rules/:id/versions'
 
 export type ConsoleMenuPath = (typeof ConsoleMenu)[number]['pages'][number]['path']
 export type ConsolePath = ConsoleMenuPath | PathOutsideMenu

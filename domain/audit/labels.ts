@@ -130,6 +130,7 @@ const entityTypes = {
   invitation: ['成员邀请', 'members:view'],
   workspace_role: ['权限角色', 'roles:view'],
   demand_letter: ['催款函', 'demand_letter:view'],
+  algorithm_appeal: ['算法申诉', 'appeal:resolve'],
   ai_configuration: ['AI 配置', 'ai:view'],
   learning_case: ['学习案例', 'ai:configure'],
   file: ['附件'],

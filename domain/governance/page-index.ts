@@ -1,6 +1,16 @@
 import type { PageIndex } from '../page-index.ts'
 
 export const governanceIndex = {
+  shortcuts: [
+    {
+      rank: 37,
+      id: 'appeals',
+      title: '申诉中心',
+      subtitle: '对 AI 结果提出申诉，查看处理进度',
+      path: '/appeals',
+      keywords: ['申诉', '投诉', 'AI 错误', '算法', 'appeal'],
+    },
+  ],
   agent: {
     appeals: {
       kind: 'non_agent',

@@ -14,6 +14,7 @@ const labels = {
   period_closed: '期间结账',
   member_invited: '成员邀请',
   member_joined: '成员加入',
+  appeal_decided: '申诉处理结果',
   announcement: '系统公告',
   workspace_updated: '工作区更新',
 } as const
@@ -87,6 +88,8 @@ export function notificationRoute({ type, metadata = {} }: AppNotification): Not
     case 'member_joined':
     case 'workspace_updated':
       return to('/settings?tab=members')
+    case 'appeal_decided':
+      return to('/appeals')
     default:
       return { canNavigate: false }
   }

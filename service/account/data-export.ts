@@ -40,7 +40,7 @@ const technical = [
   'voucher_numbers',
   'voucher_pairs',
 ]
-const confidential = /hash|secret|token|password|counterpart_id/
+const confidential = /hash|secret|token|password|counterpart_id|admin_notes/
 const personColumns = ['user_id', 'created_by']
 /** Conversations with the assistant are their person's alone, also before the owner. */
 const personal = /^(?:agent_(?!audit)|action_plans$|chat_goals$|skill_preferences$)/

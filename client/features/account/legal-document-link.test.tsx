@@ -26,11 +26,12 @@ async function readTerms(isPhone: boolean) {
 }
 
 test('on a phone the terms open over the form, without links that lead away from it', async () => {
-  const answers = [new Response('', { status: 503 }), new Response('<main><h1>条款</h1><a href="/">隐私</a></main>')]
+  const answers = [new Response('', { status: 503 }), new Response('# 条款\n\n[隐私](/)')]
   vi.stubGlobal('fetch', async () => answers.shift())
   await readTerms(true)
   await press('重试')
-  await vi.waitFor(() => expect(document.querySelector('article')?.innerHTML).toBe('<h1>条款</h1>隐私'))
+  await vi.waitFor(() => expect(document.querySelector('article')?.textContent).toMatch(/条款\s*隐私/))
+  expect(document.querySelector('article a')).toBeNull()
   expect(open).not.toHaveBeenCalled()
 })
 

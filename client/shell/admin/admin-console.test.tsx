@@ -18,7 +18,7 @@ import AdminConsole from './admin-console.tsx'
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
 
 const page = { Page: () => null, load: async () => undefined }
-const paths: ConsolePath[] = ['/admin/users', '/admin/mail', '/admin/roles', '/admin/appeals']
+const paths: ConsolePath[] = ['/admin/appeals', '/admin/users', '/admin/mail', '/admin/roles', '/admin/guide']
 
 let root: Root
 beforeEach(() => {
@@ -79,12 +79,13 @@ it.each([
     'a super-administrator',
     true,
     () => json({ is_super_admin: true, permissions: [] }),
-    ['用户', '邮件中心', '权限管理'],
+    ['申诉管理', '用户', '邮件中心', '权限管理', '使用指南'],
   ],
-  ['an operator', false, holding(), ['用户']],
-  ['an operator who manages roles', false, holding('roles:manage'), ['用户', '权限管理']],
+  ['an operator', false, holding(), ['用户', '使用指南']],
+  ['an operator who manages roles', false, holding('roles:manage'), ['用户', '权限管理', '使用指南']],
+  ['an operator who answers appeals', false, holding('appeals:manage'), ['申诉管理', '用户', '使用指南']],
 ])('offers %s the pages that there are', async (_, isSuperAdmin, permissions, offered) => {
-  await open('/admin/appeals', isSuperAdmin, permissions)
+  await open('/admin/guide', isSuperAdmin, permissions)
   expect(menu()).toEqual(offered)
   expect(text()).toContain('内容')
   expect(text()).toContain('—返回主应用')
@@ -94,7 +95,7 @@ it.each(['/admin/mail', '/admin/Mail/'])('refuses operators at %s inside the fra
   await open(path, false, holding())
   expect(text()).toContain('访问被拒绝该页面仅限超级管理员访问。')
   expect(text()).not.toContain('内容')
-  expect(menu()).toEqual(['用户'])
+  expect(menu()).toEqual(['用户', '使用指南'])
 })
 
 it.each([

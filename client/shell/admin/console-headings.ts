@@ -15,7 +15,7 @@ const headings: Partial<Record<ConsolePath, Heading>> = {
   '/admin/tenants': { title: '租户管理', description: '管理所有工作区（租户）' },
   '/admin/users': { title: '用户管理', description: '管理所有平台用户' },
   '/admin/workspaces': { title: '工作区管理', description: '查看和管理所有租户工作区' },
-  '/admin/appeals': { title: '申诉管理' },
+  '/admin/appeals': { title: '申诉管理', description: '管理用户提交的算法结果申诉，及时处理用户反馈' },
   '/admin/ai-config': { title: 'AI 配置', description: '管理 AI 模型、全局配置和工作区设置' },
   '/admin/settings': { title: '系统设置', description: '管理平台全局参数，修改后立即对所有用户生效' },
   '/admin/monitoring': { title: '系统监控', description: '实时系统运行状态' },

@@ -5,6 +5,7 @@ import { BooksIcon } from '@phosphor-icons/react/Books'
 import { BrowserIcon } from '@phosphor-icons/react/Browser'
 import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
 import { CalendarCheckIcon } from '@phosphor-icons/react/CalendarCheck'
+import { ChatTeardropTextIcon } from '@phosphor-icons/react/ChatTeardropText'
 import { EnvelopeIcon } from '@phosphor-icons/react/Envelope'
 import { GearIcon } from '@phosphor-icons/react/Gear'
 import { HandshakeIcon } from '@phosphor-icons/react/Handshake'
@@ -29,6 +30,7 @@ export const consoleIcons: Record<ConsoleMenuPath, Icon> = {
   '/admin/compliance-kb': BooksIcon,
   '/admin/regulation-sources': NewspaperIcon,
   '/admin/policy-submissions': LightbulbIcon,
+  '/admin/appeals': ChatTeardropTextIcon,
   '/admin/workspace-verifications': SealCheckIcon,
   '/admin/tenants': TreeStructureIcon,
   '/admin/users': UsersIcon,

@@ -106,11 +106,12 @@ export function useMarkAllNotificationsRead() {
 }
 
 /** Reads the news again when there is some, and when the line is back: meanwhile there may have been. With news of
-    vouchers come the vouchers, so that a colleague's list isn't behind the bell. */
+    vouchers come the vouchers, and with a reply its appeal, so that no list is behind the bell. */
 export function useNotificationInvalidation(): void {
   const client = useQueryClient()
   const readAgain = useCallback(() => {
     void client.invalidateQueries({ queryKey: [family] })
+    void client.invalidateQueries({ queryKey: ['appeals'] })
     void invalidateBooks()
   }, [client])
   useRealtimeEvent('notification', readAgain)

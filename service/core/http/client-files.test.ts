@@ -7,7 +7,8 @@ import { clientFiles } from './client-files.ts'
 
 const built = temporaryFolder('client')
 afterAll(() => built.remove())
-for (const folder of ['guides', 'assets']) mkdirSync(join(built.path, folder))
+for (const folder of ['guides', 'assets', 'public-pages/hk.example.com'])
+  mkdirSync(join(built.path, folder), { recursive: true })
 const files = [
   'index.html',
   'sw.js',
@@ -16,6 +17,8 @@ const files = [
   'help.css',
   'guides/index.html',
   'guides/ledger.html',
+  'public-pages/terms.html',
+  'public-pages/hk.example.com/terms.html',
 ]
 for (const name of files) {
   writeFileSync(join(built.path, name), name)
@@ -26,6 +29,9 @@ it.each([
   ['app.example.com', '/', 'index.html'],
   ['app.example.com', '/guides/ledger.html', 'guides/ledger.html'],
   ['app.example.com', '/sw.js', 'sw.js'],
+  ['app.example.com', '/terms', 'public-pages/terms.html'],
+  ['hk.example.com', '/terms', 'public-pages/hk.example.com/terms.html'],
+  ['hk.example.com', '/privacy', 'index.html'],
   ['docs.example.com', '/', 'guides/index.html'],
   ['docs.example.com', '/guides/', 'guides/index.html'],
   ['docs.example.com', '/guides/ledger.html', 'guides/ledger.html'],

@@ -11,8 +11,12 @@ const types: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
   '.json': 'application/json; charset=utf-8',
   '.webmanifest': 'application/manifest+json; charset=utf-8',
+  '.md': 'text/markdown; charset=utf-8',
+  '.txt': 'text/plain; charset=utf-8',
+  '.xml': 'application/xml; charset=utf-8',
   '.svg': 'image/svg+xml',
   '.png': 'image/png',
+  '.webp': 'image/webp',
   '.ico': 'image/x-icon',
   '.woff2': 'font/woff2',
 }
@@ -81,8 +85,10 @@ export function clientFiles(folder: string, settings: Settings): Hono {
   app.get('*', async (http) => {
     const path = readable(http.req.path)
     const isPage = extname(path) === ''
-    const isHelp = new URL(http.req.url).hostname === settings.HELP_HOST
-    const file = files.get(isHelp ? helpFile(path) : isPage ? '/index.html' : path)
+    const { hostname } = new URL(http.req.url)
+    const isHelp = hostname === settings.HELP_HOST
+    const page = () => files.get(`/public-pages/${hostname}${path}.html`) ?? files.get(`/public-pages${path}.html`)
+    const file = isHelp ? files.get(helpFile(path)) : isPage ? (page() ?? files.get('/index.html')) : files.get(path)
     if (!file)
       return http.text(isPage && !isHelp ? 'The client has not been built: run "npm start".' : '404 Not Found', 404)
     const accepted = http.req.header('accept-encoding') ?? ''
@@ -123,7 +129,7 @@ function load(folder: string): Map<string, File> {
 }
 
 const isPackable = ({ body, type }: File): boolean =>
-  body.length >= 1000 && !/image\/(png|x-icon)|font|octet/.test(type)
+  body.length >= 1000 && !/image\/(png|webp|x-icon)|font|octet/.test(type)
 
 function packed(file: File, packing: Packing): Promise<Buffer> {
   file.packed[packing] ??= packings[packing](file.body)

@@ -4,6 +4,7 @@ import { useWrite } from '#client/core/query/use-write.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { AppealButton } from '#client/features/governance/index.ts'
 import { useInitializeYearPeriods } from '#client/features/period/index.ts'
 import { ExternalLink } from '#client/shell/external-link.tsx'
 import { hasPage } from '#client/shell/pages.ts'
@@ -17,6 +18,7 @@ import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import { yearOf } from '#domain/dates.ts'
 import { complianceApi } from '#domain/legal/questions/api.ts'
 import { accountingPeriodsApi } from '#domain/period/api.ts'
+import { isLocalSession } from '../conversations/chats.ts'
 import { ActionPlanCard } from '../plans/action-plan-card.tsx'
 import { cancelActionPlan, confirmActionPlan, saveDraftEdits } from '../plans/decide-plan.ts'
 import { confirmBookkeepingDraftSession, validateBookkeepingDraftSession } from '../plans/validate-drafts.ts'
@@ -206,12 +208,16 @@ function Sources(shown: Pick<Extract<AgentResultCard, { kind: 'legal_sources' }>
     action: '提交证据反馈',
     done: '感谢反馈，已用于改进知识质量',
   })
+  const conversationId = useAgentState(({ sessionId }) =>
+    sessionId && !isLocalSession(sessionId) ? sessionId : undefined,
+  )
   const send = (id: string, body: Parameters<typeof mutateAsync>[0]['body']) => mutateAsync({ params: { id }, body })
   return (
     <ComplianceEvidencePanel
       {...shown}
       Link={ExternalLink}
       onFeedback={may(complianceApi.feedback) ? send : undefined}
+      besideFeedback={<AppealButton conversationId={conversationId} />}
     />
   )
 }

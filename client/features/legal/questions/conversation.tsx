@@ -4,6 +4,7 @@ import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef,
 import { showSuccess } from '#client/core/errors/report.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { AppealButton } from '#client/features/governance/index.ts'
 import { ExternalLink } from '#client/shell/external-link.tsx'
 import { Markdown } from '#client/shell/markdown.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
@@ -25,6 +26,7 @@ interface ComplianceChatMessage {
   sources?: readonly ComplianceSource[]
   confidence?: string | undefined
   diagnosticId?: string | undefined
+  conversationId?: string | undefined
 }
 
 /** Asks the assistant about the law. What was said is gone once the screen is left; the assistant's own list keeps it. */
@@ -55,8 +57,8 @@ export function Conversation() {
     add({ role: 'user', content: question })
     setTyped('')
     mutate(question, {
-      onSuccess: ({ answer, sources, confidence, diagnostic_id: diagnosticId }) =>
-        add({ role: 'assistant', content: answer, sources, confidence, diagnosticId }),
+      onSuccess: ({ answer, sources, confidence, diagnostic_id: diagnosticId, session_id: conversationId }) =>
+        add({ role: 'assistant', content: answer, sources, confidence, diagnosticId, conversationId }),
     })
   }
   function startOver() {
@@ -152,7 +154,7 @@ const confidences = {
 function Answer({ message }: { message: ComplianceChatMessage }) {
   const { may } = usePermissions()
   const sendFeedback = useComplianceFeedback()
-  const { content, sources = [], confidence, diagnosticId } = message
+  const { content, sources = [], confidence, diagnosticId, conversationId } = message
   const { label, tone } = confidences[confidence as keyof typeof confidences] ?? confidences.low
   return (
     <div className="grid min-w-0 gap-3">
@@ -166,6 +168,7 @@ function Answer({ message }: { message: ComplianceChatMessage }) {
         diagnosticId={diagnosticId}
         Link={ExternalLink}
         onFeedback={may(complianceApi.feedback) ? (id, body) => sendFeedback({ params: { id }, body }) : undefined}
+        besideFeedback={<AppealButton conversationId={conversationId} />}
       />
     </div>
   )

@@ -1,0 +1,1 @@
+export { AppealButton } from './appeal-button.tsx'

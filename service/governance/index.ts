@@ -1,0 +1,4 @@
+import { appealQueueRoutes } from './appeal-queue.ts'
+import { appealRoutes } from './appeals.ts'
+
+export const governanceRoutes = [...appealRoutes, ...appealQueueRoutes]
