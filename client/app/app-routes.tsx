@@ -47,6 +47,7 @@ function MovedTo({ path }: { path: string }) {
 }
 
 const entrances = ['/auth', '/register']
+const leaflets = ['/landing', '/download', '/small-business-accounting']
 
 /** The marketing website has no accounts: who wants to sign in there goes on to the app. */
 function OnAppHost({ children }: { children: ReactNode }) {
@@ -57,11 +58,20 @@ function OnAppHost({ children }: { children: ReactNode }) {
   return isMarketingHost() && isElsewhere ? <GoTo url={url} /> : children
 }
 
+/** Where the app only accompanies an account, nothing is on offer. */
+const Leaflet = ({ children }: { children: ReactNode }) =>
+  clientCapabilities().companionMode ? <Navigate replace to="/auth" /> : children
+
+function openPage(path: string, page: LoadablePage): RouteObject {
+  const screen = shown(page)
+  if (entrances.includes(path)) return { path, element: <OnAppHost>{screen}</OnAppHost> }
+  return { path, element: leaflets.includes(path) ? <Leaflet>{screen}</Leaflet> : screen }
+}
+
 /** Belongs to the site for the United States; a product on a single host is that site too. */
 function UsIntake() {
   const isHere = isUsSite() || !RegionalSites.us.hostname
-  if (clientCapabilities().companionMode) return <Navigate replace to="/auth" />
-  return isHere ? shown(usTaxIntake) : <Navigate replace to="/landing" />
+  return <Leaflet>{isHere ? shown(usTaxIntake) : <Navigate replace to="/landing" />}</Leaflet>
 }
 
 /** Reports are for companies elsewhere: on the site for the United States their address leads to its own first page. */
@@ -86,9 +96,7 @@ function useShellAhead(isEntrance: boolean) {
 
 const outside: RouteObject[] = [
   { path: '/', element: <RootRedirect /> },
-  ...Object.entries(publicPages).flatMap(([path, page]) =>
-    page ? [{ path, element: entrances.includes(path) ? <OnAppHost>{shown(page)}</OnAppHost> : shown(page) }] : [],
-  ),
+  ...Object.entries(publicPages).flatMap(([path, page]) => (page ? [openPage(path, page)] : [])),
   {
     path: '/workspace/select',
     element: (
@@ -106,9 +114,6 @@ const outside: RouteObject[] = [
         },
       ]
     : []),
-  ...(publicPages['/landing']
-    ? []
-    : [{ path: '/landing', element: <Navigate replace to={isUsSite() ? '/us-tax/intake' : '/auth'} /> }]),
   { path: '/us-tax/intake', element: <UsIntake /> },
   { path: '/reports', element: <Navigate replace to="/us-tax/intake" /> },
   { path: '/journal-entries/:id', element: <VoucherRedirect /> },

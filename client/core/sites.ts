@@ -2,9 +2,17 @@ import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import { siteRegistry } from '#domain/sites.ts'
 import { appHost, productDomain } from './settings.ts'
 
+/** Names below `localhost` lead to this machine, where all sites share the scheme and port of the page. */
+const isTrial = /(^|\.)localhost$/.test(productDomain)
+const ownAddress = isTrial && {
+  scheme: location.protocol === 'http:' ? ('http' as const) : ('https' as const),
+  port: location.port,
+}
+
 export const { SiteHosts, RegionalSites, SitePolicy, regionalSiteForHost, sitePolicyForHost } = siteRegistry({
   productDomain,
   appHost,
+  ...ownAddress,
 })
 
 const isOneOf = (hostname: string, sites: { hostname: string }[]): boolean =>

@@ -2,6 +2,7 @@ import { lazyPage } from '#client/shell/lazy-page.ts'
 
 /** For everybody. The build knows the module of a page by its address, to have its scripts fetched early. */
 export const siteOpenPages = {
+  '/landing': lazyPage(() => import('./landing-page.tsx')),
   '/terms': lazyPage(() => import('./terms-page.tsx')),
   '/privacy': lazyPage(() => import('./privacy-page.tsx')),
   '/algorithm-disclosure': lazyPage(() => import('./algorithm-disclosure-page.tsx')),
