@@ -16,6 +16,7 @@ import { logError } from './core/log.ts'
 import { deliverMails, postmanOf } from './core/news/mail-delivery.ts'
 import { mailbox } from './core/news/mailbox.ts'
 import { readSettings } from './core/settings.ts'
+import { helpCentre } from './help/index.ts'
 import { jobs } from './jobs.ts'
 import { workspaceSocket } from './notifications/index.ts'
 import { routes, toolbox } from './routes.ts'
@@ -44,7 +45,9 @@ const app = createApp(service, routes)
 app.route('/', sockets(service, [qrSocket, workspaceSocket]))
 const post = postmanOf(settings)
 if (!post) app.route('/', mailbox(service))
-app.route('/', clientFiles(new URL('../.build/client', import.meta.url).pathname, settings))
+const files = clientFiles(new URL('../.build/client', import.meta.url).pathname, settings)
+app.route('/', helpCentre(service, files))
+app.route('/', files)
 
 void clearAbandonedFiles(settings)
 const background = [
