@@ -21,6 +21,7 @@ export const settingsTable = {
   PORT: { schema: port.default(8787), about: 'port that the service listens on' },
   HOST: { schema: z.string().default('127.0.0.1'), about: 'address that it listens on; 0.0.0.0 for all' },
   DATA_DIR: { schema: z.string().default('data'), about: 'folder for the embedded database, files and keys' },
+  CLIENT_DIR: { schema: z.string().default('.build/client'), about: 'folder with the built client' },
   DATABASE_URL: {
     schema: z.string().startsWith('postgres').optional(),
     about: 'a PostgreSQL server (15 or later) in place of the embedded one',
