@@ -45,7 +45,7 @@ export function Headline({ text }: { text: string | undefined }) {
   return (
     <h1
       aria-label={isOwn ? own : inOneLine(text, ' ')}
-      className="min-h-[2lh] text-balance font-semibold text-[1.875rem] leading-[1.3] tracking-tight md:break-keep md:text-[2.875rem] md:leading-[1.2]"
+      className="min-h-[2lh] text-balance font-semibold text-[1.875rem] leading-[1.3] tracking-tight md:break-keep md:text-[2.375rem] md:leading-[1.2] xl:text-[2.875rem]"
     >
       {isOwn ? <Letters isCalm={isCalm} /> : <Lines text={text} />}
     </h1>

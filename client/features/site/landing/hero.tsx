@@ -50,7 +50,10 @@ export function Hero({ siteKey, texts, preview }: HeroProps) {
     <section ref={scroll.hero} data-testid="landing-hero" className="relative overflow-clip">
       <div
         ref={scroll.words}
-        className={cn(siteWidth, 'grid gap-x-14 gap-y-5 pt-9 md:pt-11 lg:grid-cols-[minmax(0,1fr)_28rem]')}
+        className={cn(
+          siteWidth,
+          'grid gap-x-14 gap-y-5 pt-9 md:pt-11 lg:grid-cols-[minmax(0,1fr)_24rem] xl:grid-cols-[minmax(0,1fr)_28rem]',
+        )}
       >
         <div className="grid content-start gap-3">
           <p className="origin-left font-medium text-primary text-sm transition-[scale,opacity] duration-500 motion-safe:starting:scale-90 motion-safe:starting:opacity-0">
