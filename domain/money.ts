@@ -59,14 +59,14 @@ export const sidesOf = (balance: Cents): { debit: Cents; credit: Cents } => ({
 })
 
 /** An exact decimal such as an exchange rate, as a whole number and the power of ten that it is divided by. */
-function exact(text: string): { digits: bigint; scale: bigint } {
+export function exact(text: string): { digits: bigint; scale: bigint } {
   const [, sign, whole = '', fraction = ''] = decimal.exec(text.trim()) ?? []
   if (sign === undefined || whole + fraction === '') throw new RangeError(`not a decimal: ${text}`)
   const digits = BigInt(whole + fraction)
   return { digits: sign === '-' ? -digits : digits, scale: 10n ** BigInt(fraction.length) }
 }
 
-const divideHalfUp = (dividend: bigint, divisor: bigint): bigint => {
+export const divideHalfUp = (dividend: bigint, divisor: bigint): bigint => {
   const negative = dividend < 0n !== divisor < 0n
   const [top, bottom] = [absolute(dividend), absolute(divisor)]
   const quotient = (top * 2n + bottom) / (bottom * 2n)

@@ -36,10 +36,10 @@ test('the address leads to a conversation, and follows to whichever is opened', 
   await expect(page).toHaveURL(new RegExp(`session=${third}&chat=`))
 
   // Beside another page somebody goes on to another conversation; this one's address knows when it is back.
-  await page.getByRole('tab', { name: /凭证管理/ }).click()
+  await page.getByRole('tab', { name: /经营概览/ }).click()
   await page.getByRole('button', { name: '打开页面助手' }).click()
   await page.getByRole('button', { name: '新对话' }).click()
-  await expect(page).toHaveURL(/journal-entries/)
+  await expect(page).toHaveURL(/dashboard/)
   await page.getByRole('tab', { name: /AI 助手/ }).click()
   await expect(page).toHaveURL(/\/agent$/)
   await expect(page.getByRole('complementary', { name: '页面助手' })).toBeHidden()

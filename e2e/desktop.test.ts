@@ -1,10 +1,10 @@
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, type Locator } from '@playwright/test'
+import { expect } from '@playwright/test'
 import { RULE_ANALYSIS_DISCLAIMER } from '#domain/ai/labels.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { openShell } from '../desktop/shell.ts'
-import { serveDesktopClient } from './desktop.ts'
+import { answerQuestion, serveDesktopClient } from './desktop.ts'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
@@ -20,34 +20,23 @@ test('the desktop application answers from a granted folder and the books, in on
   symlinkSync(join(place, '密码.txt'), join(books, '链接.txt'))
   const client = await serveDesktopClient(product.url)
   const folder = join(place, 'shell')
-  const { page, portal, close } = await openShell({
+  const shell = await openShell({
     url: client.url,
     folder,
     isHeadless: true,
     pick: async () => books,
     opencode: null,
   })
+  const { page } = shell
   await found(await person(product, 'wang@example.com', '王会计'), '苏州邻居贸易')
   await signIn(page, 'wang@example.com', '/journal-entries')
-
-  /** In the window that the application opens for it. */
-  const answer = async (question: string, button: string) => {
-    const asked = async () => {
-      const windows = (await portal.browser()).contexts().flatMap((context) => context.pages())
-      return windows.find((window) => !window.isClosed())
-    }
-    await expect.poll(asked).toBeDefined()
-    const window = await asked()
-    await expect(window?.getByRole('heading') as Locator).toHaveText(question)
-    await window?.getByRole('button', { name: button, exact: true }).click()
-  }
 
   await page.getByRole('button', { name: '打开页面助手' }).click()
   await page.getByRole('button', { name: '工作目录' }).click()
   await page.getByRole('button', { name: '选择工作目录' }).click()
   await expect(page.getByText(books)).toBeVisible()
   await page.getByRole('button', { name: '确认仅允许读取' }).click()
-  await answer('允许本机助手读取这个文件夹？', '允许')
+  await answerQuestion(shell, '允许本机助手读取这个文件夹？')
   await page.getByRole('button', { name: '启动本地 Harness' }).click()
   await expect(page.getByText('已连接', { exact: true })).toBeVisible()
   await page.keyboard.press('Escape')
@@ -81,9 +70,9 @@ test('the desktop application answers from a granted folder and the books, in on
 
   await choose('选择本地权限级别', '工作区内修改')
   await page.getByRole('button', { name: '确认开启' }).click()
-  await answer('允许本机助手在这个文件夹中修改文件？', '允许')
+  await answerQuestion(shell, '允许本机助手在这个文件夹中修改文件？')
   await expect(page.getByRole('combobox', { name: '选择本地权限级别' })).toHaveText('工作区内修改')
-  await close()
+  await shell.close()
   await client.stop()
   remove()
 })

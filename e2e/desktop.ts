@@ -1,5 +1,7 @@
+import { expect, type Page } from '@playwright/test'
 import { build, preview } from 'vite'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
+import type { Shell } from '../desktop/shell.ts'
 
 /**
  * Serves a client to which the local agent is open, before the service at the address. A test may import the `parts` for
@@ -30,4 +32,24 @@ export async function serveDesktopClient(service: string, parts: Record<string, 
       remove()
     },
   }
+}
+
+/** One of the windows that the application opens beside its own: the tax portal, or a question to the person. */
+export async function windowOf({ portal }: Shell, title: string): Promise<Page> {
+  let named: Page | undefined
+  const look = async () => {
+    for (const window of (await portal.browser()).contexts().flatMap((context) => context.pages())) {
+      if ((await window.title().catch(() => '')).includes(title)) named = window
+    }
+    return named?.isClosed() === false
+  }
+  await expect.poll(look, { timeout: 60_000 }).toBe(true)
+  return named as Page
+}
+
+/** Gives the person's word, or refuses it. */
+export async function answerQuestion(shell: Shell, title: string, { act = '', button = '允许' } = {}): Promise<void> {
+  const question = await windowOf(shell, title)
+  await expect(question.locator('body')).toContainText(act)
+  await question.getByRole('button', { name: button, exact: true }).click()
 }

@@ -41,6 +41,9 @@ test('an act in the tax portal is what the person has seen and agreed to', async
   expect(await act(frame.getByRole('textbox'), { kind: 'type', text: '88000.00' })).toBe('在「货币资金」填入：88000.00')
   await expect(frame.getByRole('textbox')).toHaveValue('88000.00')
 
+  expect(await act(page.locator('#plain button'), { kind: 'hover' })).toBe('将鼠标移到「下一步」')
+  expect(await act(page.locator('#plain button'), { kind: 'scroll', target: 'delta:0,400' })).toBe('滚动页面')
+
   // Whatever the agent took them for.
   for (const place of ['#shown button', '#secret input', '#component button']) {
     await expect(act(page.locator(place)), place).rejects.toThrow('只能由您本人在税务门户中操作')

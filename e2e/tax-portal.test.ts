@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, type Page } from '@playwright/test'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { openShell } from '../desktop/shell.ts'
-import { serveDesktopClient } from './desktop.ts'
+import { answerQuestion, serveDesktopClient, windowOf } from './desktop.ts'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
@@ -70,53 +70,40 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
     executor: 'client/core/native/local-executor.ts',
   })
   const shell = await openShell({ url: client.url, folder: join(place, 'shell'), isHeadless: true, opencode: null })
-  const { page, portal } = shell
+  const { page } = shell
   const ask = await person(product, 'wang@example.com', '王会计')
   const workspaceId = await found(ask, '苏州邻居贸易')
   await signIn(page, 'wang@example.com', '/journal-entries')
-  const windowNamed = async (title: string): Promise<Page> => {
-    let named: Page | undefined
-    const look = async () => {
-      for (const window of (await portal.browser()).contexts().flatMap((context) => context.pages())) {
-        if ((await window.title().catch(() => '')).includes(title)) named = window
-      }
-      return !!named
-    }
-    await expect.poll(look, { timeout: 60_000 }).toBe(true)
-    return named as Page
-  }
-  const answer = async (act: string, button: string, title = '在税务门户中执行这一步') => {
-    const question = await windowNamed(title)
-    await expect(question.getByText(act)).toBeVisible()
-    await question.getByRole('button', { name: button, exact: true }).click()
-  }
+  const answer = (act: string, button: string, title = '在税务门户中执行这一步') =>
+    answerQuestion(shell, title, { act, button })
 
   const beginning = stepsOn(page, workspaceId, directory)
   await answer(directory, '允许', '允许本机助手读取这个文件夹')
   const { take, reports } = await beginning
 
-  const { sessionId, ...first } = await take('open-correction')
+  const open = '01 打开 年度申报更正'
+  const { sessionId, ...first } = await take(open)
   expect(first).toMatchObject({ kind: 'needs_user' })
   const { session } = await ask(`/api/agent/sessions/${sessionId}`, undefined, workspaceId)
   expect(session.messagesHistory[0].content).toMatch(/screenshot=（截图）$/)
   expect((await ask('/api/agent/sessions', undefined, workspaceId)).items).toEqual([])
-  const tax = await windowNamed('练习税务门户')
+  const tax = await windowOf(shell, '练习税务门户')
   await tax.getByRole('button', { name: '进入练习账户' }).click()
-  expect(await take('open-correction')).toMatchObject({ kind: 'blocked', reason: '温馨提示' })
+  expect(await take(open)).toMatchObject({ kind: 'blocked', reason: '温馨提示' })
   await tax.getByRole('button', { name: '知道了' }).click()
 
-  const refused = expect(take('open-correction')).rejects.toThrow('您没有确认这一步')
-  await answer('点击「财务报表更正」', '不允许')
+  const refused = expect(take(open)).rejects.toThrow('您没有确认这一步')
+  await answer('点击「年度申报更正」', '不允许')
   await refused
   await expect(tax.getByRole('heading', { name: '首页' })).toBeVisible()
   const cash = { form: '资产负债表', field: '货币资金' }
   for (const [step, act] of [
-    ['show-reminder', '将鼠标移到「办税提醒」'],
-    ['open-correction', '点击「财务报表更正」'],
-    ['fill-period', '在「所属期止」填入：2025-12-31'],
-    ['fill-cash', '在「资产负债表 · 货币资金」填入：88000.00'],
-    ['scroll-down', '滚动页面'],
-    ['save-draft', '点击「保存草稿」'],
+    [open, '点击「年度申报更正」'],
+    ['02 选择 年度申报更正 所属期止 2025-12-31', '在「所属期止」填入：2025-12-31'],
+    ['03 打开 资产负债表', '点击「资产负债表」'],
+    ['04 填写 资产负债表 货币资金 88000.00', '在「货币资金」填入：88000.00'],
+    // Below the edge of the window.
+    ['05 保存 资产负债表', '点击「保存草稿」'],
   ] as const) {
     const taken = take(step, [cash])
     await answer(act, '允许')
@@ -124,18 +111,22 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
   }
   expect(reports.at(-1)).toMatchObject({
     name: 'visual-action-result',
-    body: { input_date: '2025-12-31', field_updates: [{ ...cash, portal_status: '已保存', note: '88000.00' }] },
+    body: { field_updates: [{ ...cash, portal_status: '已保存', note: '88000.00' }] },
   })
 
   const { run_id: runId } = (reports.at(-1)?.body.runtime ?? {}) as { run_id?: string }
-  const submit = await tax.getByRole('button', { name: '正式提交' }).boundingBox()
+  // On the page, which has been scrolled.
+  const submit = await tax.getByRole('button', { name: '正式提交' }).evaluate((button) => {
+    const { x, y } = button.getBoundingClientRect()
+    return `viewport:${x + scrollX + 5},${y + scrollY + 5}`
+  })
   const deceived = page.evaluate(
     async ({ runId, target }) => {
       const executor = await import('/executor.js' as string)
       const action = { actionId: 'a', idempotencyKey: 'a', kind: 'click', target, semantic: '打开说明' }
       await executor.performPortalAction('task', runId, action)
     },
-    { runId, target: `viewport:${(submit?.x ?? 0) + 5},${(submit?.y ?? 0) + 5}` },
+    { runId, target: submit },
   )
   await expect(deceived).rejects.toThrow('「正式提交」只能由您本人在税务门户中操作')
   await shell.close()

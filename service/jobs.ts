@@ -11,10 +11,12 @@ import { type Job, returningJob } from './core/jobs/jobs.ts'
 import { mailDigestsDue } from './core/news/mail-wishes.ts'
 import { sendPush } from './core/news/push.ts'
 import { dailyStandings } from './dashboard/index.ts'
+import { forgetOldSearches } from './help/index.ts'
 import { learnFromBooks, learnText } from './learning/index.ts'
 import { legalJobs } from './legal/index.ts'
+import { spreadAnnouncement } from './notifications/index.ts'
 import { openDueYears } from './period/index.ts'
-import { dailyFilings, remindOfFilings, renewTasksOfAll } from './tax/index.ts'
+import { dailyFilings, remindOfFilings, renewTasksOfAll, rulesRunningOut } from './tax/index.ts'
 import { forgetOldUsage } from './usage/index.ts'
 
 /** Everything that the service does by itself, or later than it was asked. */
@@ -30,13 +32,16 @@ export const jobs: Job[] = [
   returningJob('new year', 'day', apart(openDueYears)),
   returningJob('old conversations', 'day', apart(removeOldConversations)),
   returningJob('unused files', 'day', apart(removeUnusedFiles)),
+  returningJob('old help searches', 'day', ({ db, now }) => forgetOldSearches(db, now)),
   returningJob('old usage', 'day', ({ db, now }) => forgetOldUsage(db, now)),
   dailyStandings,
   dailyFilings,
   renewTasksOfAll,
   remindOfFilings,
+  ...rulesRunningOut,
   removeFilesOfCompany,
   sendPush,
+  spreadAnnouncement,
   makeSnapshot,
   learnFromBooks,
   learnText,

@@ -1,5 +1,5 @@
 import type { ServerResponse } from 'node:http'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { serve } from '@hono/node-server'
 import { qrSocket } from './account/index.ts'
 import { keepRunsGoing } from './agent/index.ts'
@@ -16,6 +16,7 @@ import { logError } from './core/log.ts'
 import { deliverMails, postmanOf } from './core/news/mail-delivery.ts'
 import { mailbox } from './core/news/mailbox.ts'
 import { readSettings } from './core/settings.ts'
+import { helpCentre } from './help/index.ts'
 import { jobs } from './jobs.ts'
 import { workspaceSocket } from './notifications/index.ts'
 import { routes, toolbox } from './routes.ts'
@@ -44,7 +45,9 @@ const app = createApp(service, routes)
 app.route('/', sockets(service, [qrSocket, workspaceSocket]))
 const post = postmanOf(settings)
 if (!post) app.route('/', mailbox(service))
-app.route('/', clientFiles(new URL('../.build/client', import.meta.url).pathname, settings))
+const files = clientFiles(resolve(settings.CLIENT_DIR), settings)
+app.route('/', helpCentre(service, files))
+app.route('/', files)
 
 void clearAbandonedFiles(settings)
 const background = [

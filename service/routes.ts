@@ -1,7 +1,7 @@
 import { personalRoutes, signInRoutes } from './account/index.ts'
 import { adminRoutes } from './admin/index.ts'
 import { agentRoutes, offerMode, toolboxOf, updateGoal } from './agent/index.ts'
-import { aiRoutes } from './ai/index.ts'
+import { aiConsoleRoutes, aiRoutes } from './ai/index.ts'
 import { auditRoutes, auditTools } from './audit/index.ts'
 import { bankingRoutes, bankingTools, reconciliationReportRoutes } from './banking/index.ts'
 import { accountRoutes, accountSearch, bookkeepingTools, voucherRoutes, voucherSearch } from './bookkeeping/index.ts'
@@ -13,7 +13,7 @@ import { dimensionRoutes } from './dimensions/index.ts'
 import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes, expenseTools } from './expenses/index.ts'
 import { tableFileRoutes } from './file-formats/index.ts'
 import { governanceRoutes } from './governance/index.ts'
-import { helpTools } from './help/index.ts'
+import { helpCentreRoutes, helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes, learningTools } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
@@ -60,7 +60,7 @@ export const toolbox = toolboxOf(
 
 /** What the service answers, in parts of a size: `walk/` has a test file for each. */
 export const parts = {
-  people: [...signInRoutes, ...personalRoutes, ...newsRoutes],
+  people: [...signInRoutes, ...personalRoutes, ...newsRoutes, ...helpCentreRoutes],
   companies: [
     ...fileRoutes,
     ...tableFileRoutes,
@@ -87,6 +87,7 @@ export const parts = {
   payroll: payrollRoutes,
   trade: [
     ...aiRoutes,
+    ...aiConsoleRoutes,
     ...learningRoutes,
     ...bankingRoutes,
     ...reconciliationReportRoutes({ incomeTaxRate, claimedInvoices }),

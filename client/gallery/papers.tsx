@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { Desk, Paper } from '#client/ui/paper.tsx'
+import { ProgressSteps } from '#client/ui/progress-steps.tsx'
 import { Segments } from '#client/ui/segments.tsx'
 import { Steps } from '#client/ui/steps.tsx'
 import { Section } from './section.tsx'
@@ -18,6 +19,7 @@ export function Papers() {
   const [tone, setTone] = useState<string>('1')
   return (
     <Section title="向导和纸张">
+      <ProgressSteps label="任务进度" steps={['载入底稿', '填报确认', '门户填报', '受理归档']} current={1} />
       <div className="grid gap-3 md:grid-cols-2">
         <div className="rounded-card border">
           <Steps steps={steps} current={step} onGoBack={setStep}>

@@ -12,6 +12,7 @@ import { AppHeader } from './header/app-header.tsx'
 import { HeaderActionsProvider } from './header/header-actions.tsx'
 import { NotFoundPage } from './not-found-page.tsx'
 import { useNotificationInvalidation } from './notifications/notifications.ts'
+import { PinnedAnnouncement } from './notifications/pinned-announcement.tsx'
 import { useRealtimeConnection } from './notifications/use-realtime.ts'
 import { idlePreloadRoutes, preloadAccounts } from './preload.ts'
 import { GlobalSearch } from './search/global-search.tsx'
@@ -37,6 +38,7 @@ function DesktopWorkspaceLayout({ assistant, isLost }: AppShellProps) {
       <SidebarInset className="h-[calc(100svh-var(--notice-height,0px))]">
         {!isMobile && <TabBar />}
         <AppHeader />
+        <PinnedAnnouncement />
         <PagePlace className="relative isolate min-h-0 flex-1 overflow-hidden">
           <Activity mode={isLost ? 'hidden' : 'visible'}>
             <TabPageHost />

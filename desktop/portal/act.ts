@@ -11,6 +11,14 @@ function pointOf(target: string): Point {
   return { x: Number(x), y: Number(y) }
 }
 
+/** Pictures hold the whole page: goes where a place on them stands, as a person would, and tells it from there. */
+const comeTo = (page: Page, place: Point): Promise<Point> =>
+  page.evaluate(({ x, y }) => {
+    const isInView = x >= scrollX && x < scrollX + innerWidth && y >= scrollY && y < scrollY + innerHeight
+    if (!isInView) scrollTo({ left: x - innerWidth / 2, top: y - innerHeight / 2, behavior: 'instant' })
+    return { x: x - scrollX, y: y - scrollY }
+  }, place)
+
 const sentences: Record<PortalActionCommand['kind'], (place: string, text: string) => string> = {
   click: (place) => `点击${place}`,
   type: (place, text) => `在${place}填入：${text}`,
@@ -28,7 +36,7 @@ export async function prepareAct(
   isAgreed: (proposed: Proposed) => Promise<boolean>,
 ): Promise<() => Promise<void>> {
   const { kind, semantic, text = '' } = validatePortalAction({ ...action, expectedPage: action.semantic })
-  const point = pointOf(action.target)
+  const point = kind === 'scroll' ? pointOf(action.target) : await comeTo(page, pointOf(action.target))
   const look = async () => (kind === 'scroll' ? page.url() : wordsOf(await elementAt(page, point)))
   const words = await look()
   const name = words ? `「${beginningOf(words, 100)}」` : `图中标出的位置（${semantic}）`

@@ -103,10 +103,11 @@ export class PortalWindow {
     })
   }
 
+  /** The whole page: fields that were saved are read back from one picture, however long their form is. */
   async capture(): Promise<string> {
     const page = this.front
     await page.bringToFront()
-    const picture = await page.screenshot({ scale: 'css', timeout: 15_000 }).catch((cause: unknown) => {
+    const picture = await page.screenshot({ scale: 'css', fullPage: true, timeout: 15_000 }).catch((cause: unknown) => {
       throw new Error('无法截取税务门户页面，请先处理页面上的提示框，然后重试', { cause })
     })
     return `data:image/png;base64,${picture.toString('base64')}`

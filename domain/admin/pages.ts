@@ -20,8 +20,8 @@ export const ConsoleMenu = [
   {
     heading: '税务与法规',
     pages: [
-      { label: '税务规则', path: '/admin/tax-rules' },
-      { label: '合规日历', path: '/admin/tax-calendar' },
+      { label: '税务规则', path: '/admin/tax-rules', readers: 'rules:read' },
+      { label: '合规日历', path: '/admin/tax-calendar', readers: 'rules:read' },
       { label: '合规知识审核', path: '/admin/compliance-kb' },
       { label: '法规采集与来源', path: '/admin/regulation-sources' },
       { label: '政策线索审核', path: '/admin/policy-submissions' },

@@ -29,6 +29,7 @@ export interface NotificationMetadata {
   contract_id?: string
   obligation_id?: string
   conversation_id?: string
+  announcement_id?: string
 }
 
 /** One notification, or several of a day that are shown as one. */
@@ -94,6 +95,9 @@ export function notificationRoute({ type, metadata = {} }: AppNotification): Not
       return { canNavigate: false }
   }
 }
+
+/** It has no screen but its own text. */
+export const isAnnouncement = ({ type }: AppNotification): boolean => type === 'announcement'
 
 /** What marking a group as read has to name. */
 export function unreadNotificationIds({ id, details = [], notification_ids }: AppNotification): string[] {

@@ -1,5 +1,9 @@
 import { expect, it } from 'vitest'
-import { chooseRule, type DatedRule, isMet } from './rules.ts'
+import { chanceFrom } from '../chance.ts'
+import { addDays } from '../dates.ts'
+import { toCents, toDecimal } from '../money.ts'
+import { readFormula } from './rule-formula.ts'
+import { chooseRule, type DatedRule, handOver, isInForce, isMet, taxBy } from './rules.ts'
 
 const rule = (name: string, more: Partial<DatedRule> = {}) => ({
   name,
@@ -46,3 +50,51 @@ it.each([
 ] as const)('%s %s %j with %j: %s', (field, operator, value, facts, met) =>
   expect(isMet({ field, operator, value }, facts)).toBe(met),
 )
+
+it('has one version for each day, or says that there is none, however versions follow each other', () => {
+  const chance = chanceFrom(31)
+  const upTo = (most: number) => Math.floor(chance.between(0, most + 1))
+  const first = '2026-01-01'
+  for (let round = 0; round < 300; round++) {
+    const versions = Array.from({ length: 1 + upTo(5) }, (_, index) => {
+      const effectiveFrom = addDays(first, upTo(12))
+      const effectiveTo = upTo(2) === 0 ? addDays(effectiveFrom, upTo(6)) : null
+      return rule(`v${index + 1}`, { versionNumber: index + 1, effectiveFrom, effectiveTo })
+    })
+    // Published in any order, and worked out anew each time.
+    const ends = handOver(versions.toSorted(() => upTo(2) - 1))
+    const kept = versions.map((version) => ({ ...version, selectionEndDate: ends.get(version) ?? null }))
+    for (let day = -1; day < 20; day++) {
+      const date = addDays(first, day)
+      const begun = versions.filter(({ effectiveFrom }) => effectiveFrom <= date)
+      const latest = begun
+        .toSorted(
+          (one, other) =>
+            one.effectiveFrom.localeCompare(other.effectiveFrom) || one.versionNumber - other.versionNumber,
+        )
+        .at(-1)
+      const isOver = latest?.effectiveTo && latest.effectiveTo < date
+      expect(kept.filter((version) => isInForce(version, date)).map(({ name }) => name)).toEqual(
+        latest && !isOver ? [latest.name] : [],
+      )
+    }
+  }
+})
+
+it.each([
+  ['amount / 3 * 3', '100.00', '100.00'],
+  ['(amount * 0.05) + 100', '1000.00', '150.00'],
+  ['amount*0.25*0.2', '33.50', '1.68'],
+  ['2 - 3 - amount', '1.00', '0.00'],
+  ['--amount / -(0 - 4)', '2.00', '0.50'],
+])('works out %s of %s', (formula, base, tax) =>
+  expect(toDecimal(taxBy({ type: 'formula', rate: 0, formula }, toCents(base)))).toBe(tax),
+)
+
+it.each(['', 'amount amount', '(amount', 'amount)', '1.2.3', 'amount ** 2', 'constructor', '2 +', '１+1'])(
+  'refuses the formula "%s"',
+  (formula) => expect(() => readFormula(formula)).toThrow(SyntaxError),
+)
+
+it('has no tax where a formula divides by nothing', () =>
+  expect(() => taxBy({ type: 'formula', rate: 0, formula: '1 / (amount - 1)' }, 100n)).toThrow(RangeError))

@@ -1,8 +1,9 @@
-import type { Day } from '../dates.ts'
-import { type Cents, shareOf, toCents } from '../money.ts'
+import { addDays, type Day } from '../dates.ts'
+import { absolute, type Cents, divideHalfUp, notBelowZero, shareOf, toDecimal } from '../money.ts'
+import { fractionOf, readFormula } from './rule-formula.ts'
 
 export type TaxRuleStatus = 'draft' | 'in_review' | 'approved' | 'published' | 'rejected' | 'retired'
-type TaxRuleOperator = 'eq' | 'neq' | 'gt' | 'gte' | 'lt' | 'lte' | 'in' | 'between'
+export type TaxRuleOperator = 'eq' | 'neq' | 'gt' | 'gte' | 'lt' | 'lte' | 'in' | 'between'
 
 export interface TaxRuleCondition {
   field: string
@@ -85,10 +86,54 @@ export const chooseRule = <Rule extends DatedRule>(rules: readonly Rule[], facts
     .filter((rule) => isInForce(rule, day) && rule.conditions.every((condition) => isMet(condition, facts)))
     .sort(byPrecedence)[0]
 
-/** The tax on a base, rounded once. */
-export function taxBy({ type, rate }: TaxRuleCalculation, base: Cents): Cents {
-  if (type === 'formula') throw new RangeError('a formula can not be worked out yet')
-  return type === 'fixed' ? toCents(String(rate)) : shareOf(base, String(rate))
+/** A number of a rule as it was typed, without what a binary fraction adds: 5.6 % is 0.056. */
+export const decimalOf = (number: number): string => number.toFixed(10)
+
+/** The tax on a base, rounded once. Throws a `RangeError` where a formula has no result for it. */
+export function taxBy({ type, rate, formula = '' }: TaxRuleCalculation, base: Cents): Cents {
+  if (type === 'percentage') return shareOf(base, decimalOf(rate))
+  if (type === 'fixed') return shareOf(100n, decimalOf(rate))
+  const { top, bottom } = readFormula(formula)(fractionOf(toDecimal(base)))
+  return notBelowZero(divideHalfUp(top * 100n, bottom))
+}
+
+export interface TestedSample {
+  /** What the calculators take from such a company; none where the rule doesn't hold for it. */
+  computed: Cents | undefined
+  isAsExpected: boolean
+}
+
+/** Works a sample out as calculators do. What it doesn't tell of the company speaks against no condition. */
+export function testSample(
+  { conditions, calculation }: Pick<DatedRule, 'conditions'> & { calculation: TaxRuleCalculation },
+  { context, base_amount: base, expected_amount: expected, tolerance }: TaxRuleFixture,
+): TestedSample {
+  const isFitting = conditions.every(
+    (condition) => (factOf(context, condition.field) ?? null) === null || isMet(condition, context),
+  )
+  if (!isFitting) return { computed: undefined, isAsExpected: false }
+  const computed = taxBy(calculation, shareOf(100n, decimalOf(base)))
+  const [wanted, allowed] = [fractionOf(decimalOf(expected)), fractionOf(decimalOf(tolerance))]
+  const difference = absolute(computed * wanted.bottom - wanted.top * 100n)
+  return { computed, isAsExpected: difference * allowed.bottom <= allowed.top * 100n * wanted.bottom }
+}
+
+/**
+ * The last day on which each published version of a rule is chosen; null where none takes over. Each runs to the eve of
+ * the next one's first day, whenever that was published, and of two with one first day the later number holds.
+ */
+export function handOver<Version extends Pick<DatedRule, 'effectiveFrom' | 'versionNumber'>>(
+  versions: readonly Version[],
+): Map<Version, Day | null> {
+  const inOrder = versions.toSorted(
+    (one, other) => one.effectiveFrom.localeCompare(other.effectiveFrom) || one.versionNumber - other.versionNumber,
+  )
+  return new Map(
+    inOrder.map((version, place) => {
+      const next = inOrder[place + 1]
+      return [version, next ? addDays(next.effectiveFrom, -1) : null]
+    }),
+  )
 }
 
 /** What a fact is compared with anywhere, the lowest first. */

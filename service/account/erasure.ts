@@ -1,6 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
 import { workspaceMembers } from '../core/access/tables.ts'
 import { type Db, isStillUsed, within } from '../core/database/database.ts'
+import { announce, happening } from '../core/events.ts'
 import { logError } from '../core/log.ts'
 import { outbox } from '../core/news/tables.ts'
 import { refuse } from '../core/refusal.ts'
@@ -39,6 +40,9 @@ export async function eraseAccount(db: Db, userId: string, now: Date): Promise<'
   return 'anonymized'
 }
 
+/** Whoever else keeps addresses lets go of this one. */
+export const addressForgotten = happening<{ email: string }>()
+
 /** Invitations, the companies' logs and sent mails name people by their address, not only by their account. */
 async function forgetAddress(db: Db, userId: string, places: string[]): Promise<void> {
   const [person] = await db.select({ id: users.id, email: users.email }).from(users).where(eq(users.id, userId))
@@ -52,6 +56,7 @@ async function forgetAddress(db: Db, userId: string, places: string[]): Promise<
     await within(db, workspaceId, () => forgetPerson(db, person))
   }
   await db.delete(outbox).where(eq(outbox.recipient, person.email))
+  await announce(db, addressForgotten, { email: person.email })
 }
 
 /**

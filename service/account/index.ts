@@ -14,7 +14,7 @@ import { lifetimeRoutes } from './sign-in-lifetime.ts'
 import { toolRoutes } from './tool-access.ts'
 import { zuzezuRoutes } from './zuzezu.ts'
 
-export { eraseAccount } from './erasure.ts'
+export { addressForgotten, eraseAccount } from './erasure.ts'
 export { qrSocket } from './qr-login.ts'
 export { setPassword, signOut } from './sign-in.ts'
 export { removeExpired } from './tidy.ts'

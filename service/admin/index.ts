@@ -1,5 +1,10 @@
 import { adminAccessApi } from '#domain/admin/api.ts'
 import { type Served, serve } from '../core/http/serve.ts'
+import { platformAnnouncementRoutes } from './content/announcements.ts'
+import { docArticleRoutes } from './content/doc-articles.ts'
+import { helpContentRoutes } from './content/help-content.ts'
+import { helpFeedbackRoutes } from './content/help-feedback.ts'
+import { landingPageRoutes } from './content/landing-page.ts'
 import { consoleRoleRoutes } from './people/roles.ts'
 import { platformUserRoutes } from './people/users.ts'
 
@@ -9,4 +14,13 @@ const accessRoutes = serve(adminAccessApi, {
   own: ({ operator }) => ({ is_super_admin: operator.isSuper, permissions: [...operator.codes] }),
 })
 
-export const adminRoutes: Served[] = [...accessRoutes, ...platformUserRoutes, ...consoleRoleRoutes]
+export const adminRoutes: Served[] = [
+  ...accessRoutes,
+  ...platformUserRoutes,
+  ...consoleRoleRoutes,
+  ...helpContentRoutes,
+  ...helpFeedbackRoutes,
+  ...docArticleRoutes,
+  ...platformAnnouncementRoutes,
+  ...landingPageRoutes,
+]

@@ -1,31 +1,12 @@
-import { inArray } from 'drizzle-orm'
-import type { AIConfiguration, AITaskType, AllowedModels } from '#domain/ai/api.ts'
+import type { AIConfiguration, AITaskType } from '#domain/ai/api.ts'
+import { providerName } from '#domain/ai/providers.ts'
 import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Settings } from '../core/settings.ts'
 import { workspaces } from '../core/tables.ts'
+import { allowedModels } from './allowed-models.ts'
+import { lineFor } from './providers/answerers.ts'
 import { aiModelChoices } from './tables.ts'
-
-export const providerOf = ({ AI_URL }: Settings): string => (AI_URL ? new URL(AI_URL).hostname : '')
-
-const toConfiguration = (
-  settings: Settings,
-  task_type: AITaskType,
-  model: string,
-  source: AIConfiguration['source'],
-): AIConfiguration => ({ task_type, provider: providerOf(settings), model, is_active: true, source })
-
-/** The platform's for every company: vectors of different models can't be compared. */
-export const embeddingConfiguration = (settings: Settings): AIConfiguration | null =>
-  settings.AI_URL && settings.AI_EMBEDDING_MODEL
-    ? toConfiguration(settings, 'embedding', settings.AI_EMBEDDING_MODEL, 'global')
-    : null
-
-export const allowedModels = ({ AI_MODELS, AI_EMBEDDING_MODEL }: Settings): AllowedModels => ({
-  allowed_models: AI_MODELS,
-  allowed_embedding_models: AI_EMBEDDING_MODEL ? [AI_EMBEDDING_MODEL] : [],
-  allow_workspace_model_override: AI_MODELS.length > 1,
-})
 
 /** The company's own choice, while it is still allowed, else the platform's. */
 export async function effectiveConfiguration(
@@ -33,25 +14,26 @@ export async function effectiveConfiguration(
   settings: Settings,
   taskType: AITaskType,
 ): Promise<AIConfiguration | null> {
-  if (taskType === 'embedding') return embeddingConfiguration(settings)
-  const [platformModel] = settings.AI_MODELS
-  if (!settings.AI_URL || !platformModel) return null
-  const choices = await db
-    .select()
-    .from(aiModelChoices)
-    .where(inArray(aiModelChoices.taskType, [taskType, 'all']))
-  const chosen = (choices.find((choice) => choice.taskType === taskType) ?? choices[0])?.model
-  const isOwn = chosen !== undefined && settings.AI_MODELS.includes(chosen)
-  return isOwn
-    ? toConfiguration(settings, taskType, chosen, 'workspace')
-    : toConfiguration(settings, taskType, platformModel, 'global')
+  const [first] = (await lineFor(db, settings, taskType)).answerers
+  if (!first) return null
+  const { model, isOwn } = first
+  const source = isOwn ? 'workspace' : 'global'
+  return { task_type: taskType, provider: providerName(first.provider), model, is_active: true, source }
 }
 
-/** What answers for the company of the transaction: nothing without a model, or once it has switched AI off. */
-export async function modelOfCompany(db: Db, settings: Settings, taskType: AITaskType): Promise<string | undefined> {
+/** Whether any model does this task for the company of the transaction. */
+export const hasModel = async (db: Db, settings: Settings, task: AITaskType): Promise<boolean> =>
+  (await lineFor(db, settings, task)).answerers.length > 0
+
+/** The same, and the company hasn't switched AI off. */
+export async function wantsModel(db: Db, settings: Settings, task: AITaskType): Promise<boolean> {
   const [company] = await db.select({ isOn: workspaces.aiFeaturesEnabled }).from(workspaces)
-  return company?.isOn ? (await effectiveConfiguration(db, settings, taskType))?.model : undefined
+  return company?.isOn === true && (await hasModel(db, settings, task))
 }
+
+/** The model whose vectors the platform compares; undefined where none makes any. */
+export const vectorModel = async (db: Db, settings: Settings): Promise<string | undefined> =>
+  (await lineFor(db, settings, 'embedding')).answerers[0]?.model
 
 export async function chooseModel(
   db: Db,
@@ -59,7 +41,7 @@ export async function chooseModel(
   choice: { workspaceId: string; taskType: AITaskType; model: string },
   now: Date,
 ): Promise<AIConfiguration> {
-  const allowed = allowedModels(settings)
+  const allowed = await allowedModels(db, settings)
   if (!allowed.allow_workspace_model_override) {
     throw refuse(409, 'MODEL_OVERRIDE_LOCKED', '管理员已锁定模型选择，如需更改请联系系统管理员')
   }
@@ -74,5 +56,12 @@ export async function chooseModel(
       target: [aiModelChoices.workspaceId, aiModelChoices.taskType],
       set: { model: choice.model, updatedAt: now },
     })
-  return toConfiguration(settings, choice.taskType, choice.model, 'workspace')
+  const effective = await effectiveConfiguration(db, settings, choice.taskType)
+  return {
+    task_type: choice.taskType,
+    provider: effective?.provider ?? '',
+    model: choice.model,
+    is_active: true,
+    source: 'workspace',
+  }
 }

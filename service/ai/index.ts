@@ -1,4 +1,3 @@
-export { countedModel } from './calls.ts'
 export {
   type ChatModel,
   type ModelMessage,
@@ -6,8 +5,10 @@ export {
   nameForModel,
   type ToolCall,
   type ToolDescription,
-} from './chat-model.ts'
-export { effectiveConfiguration, embeddingConfiguration, modelOfCompany } from './configuration.ts'
-export { askModel, embedTexts, objectIn } from './model.ts'
+} from './asking/chat-model.ts'
+export { hasModel, vectorModel, wantsModel } from './configuration.ts'
+export { aiConsoleRoutes } from './console/index.ts'
+export { askModel, embedTexts, modelFor, objectIn, wordsOf } from './model.ts'
+export type { Answerer } from './providers/answerers.ts'
 export { forgetOldReplies, forgetReplies } from './reply-cache.ts'
 export { aiRoutes } from './routes.ts'

@@ -1,86 +1,118 @@
 import { z } from 'zod'
-import type { AITaskType } from '#domain/ai/api.ts'
-import { standingOf } from '../core/database/database.ts'
+import type { Db } from '../core/database/database.ts'
 import type { Transact } from '../core/http/serve.ts'
-import { refuse } from '../core/refusal.ts'
 import type { Settings } from '../core/settings.ts'
-import { countQuestion } from './allowance.ts'
-import { keepCall } from './calls.ts'
-import { TokensUsed, type Usage, usageOf } from './chat-model.ts'
-import { providerOf } from './configuration.ts'
+import { countQuestion } from './asking/allowance.ts'
+import { type Asker, countKept } from './asking/calls.ts'
+import {
+  type ChatModel,
+  chatModel,
+  type ModelMessage,
+  type ModelPiece,
+  type ModelRequest,
+  TokensUsed,
+  usageOf,
+} from './asking/chat-model.ts'
+import { firstToAnswer } from './asking/turns.ts'
+import { withOperatorsWords } from './prompt-modules.ts'
+import { type Answerer, lineFor } from './providers/answerers.ts'
+import { askProvider, unavailable } from './providers/ask-provider.ts'
 import { keptReply } from './reply-cache.ts'
 
-export interface Question {
-  task: AITaskType
-  model: string
+interface Prepared {
+  answerers: Answerer[]
+  messages: ModelMessage[]
+}
+
+/** Who is to answer at this moment, and all that they are told. */
+async function prepare(
+  db: Db,
+  settings: Settings,
+  { task }: Asker,
+  messages: readonly ModelMessage[],
+): Promise<Prepared> {
+  const { answerers, systemPrompt } = await lineFor(db, settings, task)
+  return { answerers, messages: await withOperatorsWords(db, messages, systemPrompt) }
+}
+
+const speak = (
+  transact: Transact,
+  asker: Asker,
+  { answerers, messages }: Prepared,
+  { tools, signal }: Omit<ModelRequest, 'messages'>,
+) =>
+  firstToAnswer<ModelPiece>(transact, asker, answerers, signal, (answerer, turn) =>
+    chatModel(answerer, turn.onSign, turn.isLast)({ messages, tools, signal: turn.signal }),
+  )
+
+/**
+ * The one way to every model: told what for, it chooses who answers at each question, and lets the next one take over
+ * where somebody fails.
+ */
+export const modelFor = (settings: Settings, transact: Transact, asker: Asker): ChatModel =>
+  async function* answer({ messages, ...request }) {
+    const prepared = await transact(async (db) => {
+      await countQuestion(db, settings)
+      return prepare(db, settings, asker, messages)
+    })
+    yield* speak(transact, asker, prepared, request)
+  }
+
+/** For a whole answer, which may be long. */
+const longestAnswer = 170_000
+
+/** All that a model says to a single question. It gets no tools: whatever it reads, it can only answer. */
+export function wordsOf(model: ChatModel, system: string, content: string, images: string[] = []): Promise<string> {
+  const signal = AbortSignal.timeout(longestAnswer)
+  return textIn(model({ messages: question(system, content, images), tools: [], signal }))
+}
+
+async function textIn(pieces: AsyncIterable<ModelPiece>): Promise<string> {
+  let text = ''
+  for await (const piece of pieces) {
+    if ('text' in piece) text += piece.text
+  }
+  return text
+}
+
+const question = (system: string, content: string, images: string[]): ModelMessage[] => [
+  { role: 'system', content: system },
+  { role: 'user', content, ...(images.length > 0 && { images }) },
+]
+
+export interface Question extends Asker {
   instructions: string
   text: string
   /** As a data address. */
   image?: string
 }
 
-const Answer = z.object({
-  choices: z.array(z.object({ message: z.object({ content: z.string() }) })).min(1),
-  usage: TokensUsed.nullish(),
-})
-
-const Vectors = z.object({
-  data: z.array(z.object({ index: z.number().int(), embedding: z.array(z.number()).min(1) })),
-})
-
-/** Asks the model that the platform is set up with. Every question of the service takes this way. */
-export async function askModel(settings: Settings, transact: Transact, question: Question): Promise<string> {
-  const { task, model, instructions, text, image } = question
-  const content = image
-    ? [
-        { type: 'text', text },
-        { type: 'image_url', image_url: { url: image } },
-      ]
-    : text
-  const messages = [
-    { role: 'system', content: instructions },
-    { role: 'user', content },
-  ]
-  const asked = {
-    path: 'chat/completions',
-    body: { model, messages, temperature: 0 },
-    patience: 170_000,
-    failure: 'AI 服务暂时不可用，请稍后重试或手工填写',
-  }
-  const kept = await keptReply(settings, transact, asked.body)
-  if (kept.text === undefined) await countQuestion(settings, transact)
-  return noted(transact, { taskType: task, provider: providerOf(settings), model }, async () => {
-    if (kept.text !== undefined) return { text: kept.text, usage: noTokens }
-    const { choices, usage } = await ask(settings, asked, (answer) => Answer.parse(answer))
-    const text = choices[0]?.message.content ?? ''
-    if (text) await kept.keep(text)
-    return { text, usage: usage ? usageOf(usage) : noTokens }
-  })
-}
-
-const noTokens: Usage = { input: 0, output: 0, cached: 0 }
-
-/** Leaves a row of the question, where it was asked for a company. */
-async function noted(
+/** The answer to a single question, which the company may have had already within the hour. */
+export async function askModel(
+  settings: Settings,
   transact: Transact,
-  call: { taskType: AITaskType; provider: string; model: string },
-  answer: () => Promise<{ text: string; usage: Usage }>,
+  { instructions, text, image, ...asker }: Question,
 ): Promise<string> {
-  const start = Date.now()
-  let usage = noTokens
-  let outcome: 'answered' | 'failed' = 'failed'
-  try {
-    const answered = await answer()
-    usage = answered.usage
-    outcome = 'answered'
-    return answered.text
-  } finally {
-    await transact(async (db) => {
-      const { workspaceId, userId = null } = standingOf(db)
-      if (workspaceId) await keepCall(db, { ...call, workspaceId, userId, outcome }, usage, start)
-    })
-  }
+  const messages = question(instructions, text, image ? [image] : [])
+  const prepared = await transact((db) => prepare(db, settings, asker, messages))
+  const [first] = prepared.answerers
+  const kept = first && (await keptReply(settings, transact, { ...wayOf(first), messages: prepared.messages }))
+  if (kept) await transact((db) => countKept(db, asker, first, kept.text !== undefined))
+  if (kept?.text !== undefined) return kept.text
+  await transact((db) => countQuestion(db, settings))
+  const request = { tools: [], signal: AbortSignal.timeout(longestAnswer) }
+  const answer = await textIn(speak(transact, asker, prepared, request))
+  if (answer) await kept?.keep(answer)
+  return answer
 }
+
+/** What makes two equal questions the same. */
+const wayOf = ({ account: { address }, model, temperature, maxTokens }: Answerer) => ({
+  address,
+  model,
+  temperature,
+  maxTokens,
+})
 
 /** The JSON object in an answer, whatever stands around it. */
 export function objectIn(answer: string): unknown {
@@ -91,54 +123,44 @@ export function objectIn(answer: string): unknown {
   }
 }
 
-/** A vector for each text, in the same order. Several of these questions fit into one request of the client. */
+const Vectors = z.object({
+  data: z.array(z.object({ index: z.number().int(), embedding: z.array(z.number()).min(1) })),
+  usage: TokensUsed.nullish(),
+})
+
+/** A vector for each text, in the same order. */
+export async function* vectorsOf({ account, model, dimensions }: Answerer, texts: string[], signal: AbortSignal) {
+  const body = { model, input: texts, ...(dimensions && { dimensions }) }
+  const answer = await askProvider(account, 'embeddings', { body, signal })
+  const read = Vectors.safeParse(await answer.json().catch(() => undefined))
+  const byIndex = new Map(read.data?.data.map(({ index, embedding }) => [index, embedding]))
+  const vectors = texts.flatMap((_, index) => [byIndex.get(index) ?? []])
+  if (vectors.some(({ length }) => length === 0)) throw unavailable(new Error('the model left out a vector'))
+  if (read.data?.usage) yield { usage: usageOf(read.data.usage) }
+  yield { vectors }
+}
+
+const longestWaitForVectors = 30_000
+
+/** By this model and no other, whoever offers it. Several of these questions fit into one request of the client. */
 export async function embedTexts(
   settings: Settings,
   transact: Transact,
   model: string,
   texts: string[],
 ): Promise<number[][]> {
-  await countQuestion(settings, transact)
-  const asked = {
-    path: 'embeddings',
-    body: { model, input: texts },
-    patience: 30_000,
-    failure: 'AI 服务暂时不可用，请稍后重试',
-  }
-  return ask(settings, asked, (answer) => {
-    const byIndex = new Map(Vectors.parse(answer).data.map(({ index, embedding }) => [index, embedding]))
-    return texts.map((_, index) => {
-      const vector = byIndex.get(index)
-      if (!vector) throw new Error(`the model left out text ${index}`)
-      return vector
-    })
+  const { answerers } = await transact(async (db) => {
+    await countQuestion(db, settings)
+    return lineFor(db, settings, 'embedding')
   })
-}
-
-interface Asked {
-  path: string
-  body: object
-  /** In milliseconds. */
-  patience: number
-  failure: string
-}
-
-async function ask<T>(
-  { AI_URL, AI_KEY }: Settings,
-  { path, body, patience, failure }: Asked,
-  read: (answer: unknown) => T,
-): Promise<T> {
-  if (!AI_URL) throw refuse(503, 'AI_NOT_CONFIGURED', '尚未配置 AI 服务，请联系系统管理员')
-  try {
-    const response = await fetch(`${AI_URL.replace(/\/+$/, '')}/${path}`, {
-      method: 'POST',
-      headers: { 'content-type': 'application/json', ...(AI_KEY && { authorization: `Bearer ${AI_KEY}` }) },
-      body: JSON.stringify(body),
-      signal: AbortSignal.timeout(patience),
-    })
-    if (!response.ok) throw new Error(`the model answered ${response.status}`)
-    return read(await response.json())
-  } catch (cause) {
-    throw Object.assign(refuse(503, 'AI_UNAVAILABLE', failure), { cause })
+  const able = answerers.filter((answerer) => answerer.model === model)
+  const signal = AbortSignal.timeout(longestWaitForVectors)
+  const pieces = firstToAnswer<{ vectors: number[][] }>(transact, { task: 'embedding' }, able, signal, (one, turn) =>
+    vectorsOf(one, texts, turn.signal),
+  )
+  let vectors: number[][] = []
+  for await (const piece of pieces) {
+    if ('vectors' in piece) vectors = piece.vectors
   }
+  return vectors
 }

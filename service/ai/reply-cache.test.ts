@@ -13,7 +13,8 @@ const house = await openHouse(settings)
 const ask = (company: Company, text = '工资 8,000.00 元', model = 'm1') => {
   const transact = <T>(work: (db: Db) => Promise<T>) =>
     house.database.transact({ userId: company.id, workspaceId: company.workspaceId, now: house.clock.now }, work)
-  return askModel(house.service.settings, transact, { task: 'bookkeeping', model, instructions: '解释', text })
+  const settings = { ...house.service.settings, AI_MODELS: [model] }
+  return askModel(settings, transact, { task: 'bookkeeping', instructions: '解释', text })
 }
 const change = async (company: Company, wanted: object) =>
   expect((await house.request('PATCH /api/workspace-learning/settings', company, wanted)).status).toBe(200)

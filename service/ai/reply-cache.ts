@@ -1,30 +1,15 @@
-import { createCipheriv, createDecipheriv, createHmac, hkdfSync, randomBytes } from 'node:crypto'
+import { createHmac, hkdfSync, randomBytes } from 'node:crypto'
 import { and, asc, eq, gt, lte } from 'drizzle-orm'
 import { learningChoicesOf } from '#domain/learning/choices.ts'
 import { type Db, standingOf } from '../core/database/database.ts'
 import type { Transact } from '../core/http/serve.ts'
 import { enqueue, job } from '../core/jobs/jobs.ts'
+import { seal, unseal } from '../core/secrets.ts'
 import type { Settings } from '../core/settings.ts'
 import { workspaces } from '../core/tables.ts'
 import { aiReplyCache } from './tables.ts'
 
 const lifetime = 3_600_000
-const cipher = 'aes-256-gcm'
-const [nonceLength, tagLength] = [12, 16]
-
-function seal(key: Uint8Array, content: Uint8Array): Buffer {
-  const nonce = randomBytes(nonceLength)
-  const sealing = createCipheriv(cipher, key, nonce)
-  const sealed = Buffer.concat([sealing.update(content), sealing.final()])
-  return Buffer.concat([nonce, sealing.getAuthTag(), sealed])
-}
-
-function unseal(key: Uint8Array, sealed: Buffer): Buffer {
-  const opening = createDecipheriv(cipher, key, sealed.subarray(0, nonceLength))
-  opening.setAuthTag(sealed.subarray(nonceLength, nonceLength + tagLength))
-  return Buffer.concat([opening.update(sealed.subarray(nonceLength + tagLength)), opening.final()])
-}
-
 /** Each company has keys of its own, so that a row is of no use anywhere else. */
 const keyFor = ({ TOKEN_SECRET }: Settings, workspaceId: string, use: 'seal' | 'name'): Buffer =>
   Buffer.from(hkdfSync('sha256', TOKEN_SECRET, workspaceId, `ai reply cache: ${use}`, 32))
@@ -40,13 +25,11 @@ interface KeptReply {
   keep: (text: string) => Promise<void>
 }
 
-const none: KeptReply = { text: undefined, keep: async () => undefined }
-
-/** What a model has answered to the very same request within the hour, where the company keeps such answers. */
-export const keptReply = (settings: Settings, transact: Transact, request: object): Promise<KeptReply> =>
+/** What a model has answered to the very same request within the hour; undefined where the company keeps no answers. */
+export const keptReply = (settings: Settings, transact: Transact, request: object): Promise<KeptReply | undefined> =>
   transact(async (db) => {
     const { workspaceId, now = new Date() } = standingOf(db)
-    if (!workspaceId || !(await isWanted(db))) return none
+    if (!workspaceId || !(await isWanted(db))) return undefined
     const sealing = keyFor(settings, workspaceId, 'seal')
     const hash = createHmac('sha256', keyFor(settings, workspaceId, 'name'))
       .update(JSON.stringify(request))

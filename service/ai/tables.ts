@@ -1,6 +1,98 @@
-import { index, integer, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
+import { sql } from 'drizzle-orm'
+import {
+  bigint,
+  boolean,
+  doublePrecision,
+  index,
+  integer,
+  pgTable,
+  primaryKey,
+  text,
+  uniqueIndex,
+  uuid,
+} from 'drizzle-orm/pg-core'
+import type { AuthMode } from '#domain/admin/ai/configurations.ts'
+import type { PromptCategory } from '#domain/admin/ai/prompt-modules.ts'
 import type { AITaskType } from '#domain/ai/api.ts'
 import { createdAt, instant, workspaceId } from '../core/tables.ts'
+
+/** Keys of providers, sealed. Each opens only the origin that it was entered for. */
+export const aiKeys = pgTable(
+  'ai_keys',
+  {
+    id: uuid().primaryKey(),
+    /** The same for equal keys; all that anybody is told of one. */
+    fingerprint: text().notNull(),
+    origin: text().notNull(),
+    sealed: text().notNull(),
+    createdAt: createdAt(),
+  },
+  (table) => [uniqueIndex('ai_keys_of_origin').on(table.fingerprint, table.origin)],
+)
+
+/** Who answers: for each task one configuration, which has no place, and those in its chain, first to last. */
+export const aiProviders = pgTable(
+  'ai_providers',
+  {
+    id: uuid().primaryKey(),
+    taskType: text().$type<AITaskType>().notNull(),
+    place: integer(),
+    provider: text().notNull(),
+    model: text().notNull(),
+    baseUrl: text().notNull(),
+    keyId: uuid().references(() => aiKeys.id),
+    authMode: text().$type<AuthMode>(),
+    systemPrompt: text(),
+    temperature: doublePrecision(),
+    maxTokens: integer(),
+    embeddingModel: text(),
+    embeddingDimensions: integer(),
+    embeddingBaseUrl: text(),
+    isActive: boolean().notNull().default(true),
+    createdAt: createdAt(),
+  },
+  (table) => [uniqueIndex('ai_providers_global').on(table.taskType).where(sql`place is null`)],
+)
+
+/** Instructions of operators, which join those of the service. */
+export const promptModules = pgTable('prompt_modules', {
+  id: uuid().primaryKey(),
+  name: text().notNull(),
+  category: text().$type<PromptCategory>().notNull(),
+  content: text().notNull(),
+  description: text(),
+  keywords: text().array().notNull(),
+  priority: integer().notNull(),
+  isCore: boolean().notNull(),
+  isActive: boolean().notNull(),
+  createdAt: createdAt(),
+})
+
+const count = () => bigint({ mode: 'number' }).notNull().default(0)
+
+/** Sums of all companies by the hour, since the console asks for 30 days of them every half minute. */
+export const aiHours = pgTable(
+  'ai_hours',
+  {
+    hour: instant().notNull(),
+    taskType: text().$type<AITaskType>().notNull(),
+    provider: text().notNull(),
+    model: text().notNull(),
+    isStandby: boolean().notNull(),
+    requests: count(),
+    failures: count(),
+    milliseconds: count(),
+    /** Requests whose tokens the provider has told. */
+    measured: count(),
+    inputTokens: count(),
+    outputTokens: count(),
+    cachedTokens: count(),
+    /** Answers that were still known, and questions for which there was none. */
+    kept: count(),
+    notKept: count(),
+  },
+  (table) => [primaryKey({ columns: [table.hour, table.taskType, table.provider, table.model, table.isStandby] })],
+)
 
 /** The models that a company has chosen in place of the platform's. */
 export const aiModelChoices = pgTable(
@@ -35,6 +127,7 @@ export const aiCalls = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
     index('ai_calls_newest').on(table.workspaceId, table.createdAt),
+    index('ai_calls_of_all').on(table.createdAt),
   ],
 )
 

@@ -21,6 +21,7 @@ export const settingsTable = {
   PORT: { schema: port.default(8787), about: 'port that the service listens on' },
   HOST: { schema: z.string().default('127.0.0.1'), about: 'address that it listens on; 0.0.0.0 for all' },
   DATA_DIR: { schema: z.string().default('data'), about: 'folder for the embedded database, files and keys' },
+  CLIENT_DIR: { schema: z.string().default('.build/client'), about: 'folder with the built client' },
   DATABASE_URL: {
     schema: z.string().startsWith('postgres').optional(),
     about: 'a PostgreSQL server (15 or later) in place of the embedded one',
@@ -67,6 +68,11 @@ export const settingsTable = {
     about: 'an OpenAI-compatible service, such as https://host/v1; without it there is no AI',
   },
   AI_KEY: { schema: z.string().optional(), about: 'key for that service' },
+  AI_KEY_SECRET: {
+    schema: z.string().min(32).optional(),
+    about:
+      'secret that seals the keys of AI providers in the database; without it one is made and kept in DATA_DIR. All processes share one',
+  },
   AI_MODELS: {
     schema: list,
     about: 'its models, separated by commas; the first is used, and workspaces may choose another',
@@ -95,7 +101,8 @@ export const settingsTable = {
 } as const
 
 type Read = { [Name in keyof typeof settingsTable]: z.output<(typeof settingsTable)[Name]['schema']> }
-export type Settings = Omit<Read, 'TOKEN_SECRET'> & { TOKEN_SECRET: string }
+type Secret = 'TOKEN_SECRET' | 'AI_KEY_SECRET'
+export type Settings = Omit<Read, Secret> & Record<Secret, string>
 
 /** An address for mails. Never taken from a request, whose sender could name a host of their own. */
 export const publicAddress = ({ PUBLIC_URL, PORT }: Settings, path: string): string =>
@@ -120,12 +127,17 @@ export function readSettings(environment: Record<string, string | undefined>): S
   if (wrong.length > 0) throw new Error(wrong.join('\n'))
   const settings = read as Read
   const dataDir = resolve(settings.DATA_DIR)
-  return { ...settings, DATA_DIR: dataDir, TOKEN_SECRET: settings.TOKEN_SECRET ?? keptSecret(dataDir) }
+  return {
+    ...settings,
+    DATA_DIR: dataDir,
+    TOKEN_SECRET: settings.TOKEN_SECRET ?? keptSecret(dataDir, 'token-secret'),
+    AI_KEY_SECRET: settings.AI_KEY_SECRET ?? keptSecret(dataDir, 'ai-key-secret'),
+  }
 }
 
 /** Of several processes that start together, all take the secret of the first. */
-function keptSecret(dataDir: string): string {
-  const path = join(dataDir, 'token-secret')
+function keptSecret(dataDir: string, name: string): string {
+  const path = join(dataDir, name)
   if (!existsSync(path)) {
     mkdirSync(dataDir, { recursive: true })
     const draft = `${path}-${process.pid}`

@@ -7,7 +7,7 @@ import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 const folder = fileURLToPath(new URL('../../assets/help', import.meta.url))
 
 let pages: readonly HelpText[] | undefined
-const readPages = (): readonly HelpText[] => {
+export const helpPages = (): readonly HelpText[] => {
   pages ??= readdirSync(folder, { recursive: true, encoding: 'utf8' })
     .filter((file) => file.endsWith('.md'))
     .map((file) => helpTextIn(file, readFileSync(join(folder, file), 'utf8')))
@@ -43,7 +43,7 @@ export function helpFor(question: string, jurisdiction: JurisdictionCode): Help 
   const wanted = pairsOf(question)
   const shareOf = (text: string): number =>
     wanted.filter((pair) => text.toLowerCase().includes(pair)).length / wanted.length
-  const ranked = readPages()
+  const ranked = helpPages()
     .filter(({ regions }) => regions.includes(jurisdiction))
     .map((page) => {
       const headings = sectionsOf(page).map(({ title }) => title)

@@ -1,7 +1,7 @@
 import { and, asc, eq, inArray, isNotNull, sql } from 'drizzle-orm'
 import type { EmbeddingBatchResult } from '#domain/ai/api.ts'
 import { learningChoicesOf } from '#domain/learning/choices.ts'
-import { embeddingConfiguration, embedTexts } from '../ai/index.ts'
+import { embedTexts, vectorModel } from '../ai/index.ts'
 import { type Db, standingOf } from '../core/database/database.ts'
 import type { Transact } from '../core/http/serve.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
@@ -19,7 +19,7 @@ export async function embedCases(
   workspaceId: string,
   transact: Transact,
 ): Promise<EmbeddingBatchResult> {
-  const model = embeddingConfiguration(settings)?.model
+  const model = await transact((db) => vectorModel(db, settings))
   if (!model) throw refuse(409, 'EMBEDDING_NOT_CONFIGURED', '请先配置并启用 Embedding 模型')
   // What was posted a moment ago belongs to it.
   while (await transact((db) => learnFromVouchers(db, workspaceId, standingOf(db).now ?? new Date())));

@@ -1,6 +1,6 @@
 import type { TrialBalanceExplanation, TrialBalanceFindings } from '#domain/ledgers/trial-balance.ts'
 import { absolute, formatFigure, toCents } from '#domain/money.ts'
-import { askModel, modelOfCompany } from '../ai/index.ts'
+import { askModel, wantsModel } from '../ai/index.ts'
 import { can, type Member } from '../core/access/access.ts'
 import type { Transact } from '../core/http/serve.ts'
 import type { Settings } from '../core/settings.ts'
@@ -17,11 +17,10 @@ export async function explainDifference(
   member: Member,
   findings: TrialBalanceFindings,
 ): Promise<TrialBalanceExplanation> {
-  const model = can(member, 'ai:use') && (await transact((db) => modelOfCompany(db, settings, 'bookkeeping')))
-  if (!model) return { explanation: explainByRules(findings), generated_by: 'rules' }
+  const isByModel = can(member, 'ai:use') && (await transact((db) => wantsModel(db, settings, 'bookkeeping')))
+  if (!isByModel) return { explanation: explainByRules(findings), generated_by: 'rules' }
   const explanation = await askModel(settings, transact, {
     task: 'bookkeeping',
-    model,
     instructions,
     text: JSON.stringify(findings),
   })

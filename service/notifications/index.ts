@@ -1,6 +1,8 @@
 import type { Served } from '../core/http/serve.ts'
-import { announcementRoutes, notificationRoutes, pushTokenRoutes } from './routes.ts'
+import { announcementRoutes } from './announcements.ts'
+import { notificationRoutes, pushTokenRoutes } from './routes.ts'
 
+export { spreadAnnouncement, spreadLater, toAnnouncement } from './announcements.ts'
 export { workspaceSocket } from './socket.ts'
 
 export const newsRoutes: Served[] = [...notificationRoutes, ...pushTokenRoutes, ...announcementRoutes]

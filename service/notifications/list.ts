@@ -1,8 +1,9 @@
-import { and, desc, eq, isNull, or, type SQL, sql } from 'drizzle-orm'
+import { and, desc, eq, getTableColumns, isNull, or, type SQL, sql } from 'drizzle-orm'
 import { accountingDay } from '#domain/dates.ts'
 import type { AppNotification } from '#domain/notifications/notification.ts'
 import type { Db } from '../core/database/database.ts'
 import { notifications } from '../core/news/tables.ts'
+import { announcements } from './tables.ts'
 
 export interface Reader {
   userId: string
@@ -13,6 +14,7 @@ export interface Reader {
 export const visibleTo = ({ userId, companyId }: Reader): SQL | undefined =>
   and(
     eq(notifications.userId, userId),
+    isNull(notifications.withdrawnAt),
     or(
       isNull(notifications.companyId),
       companyId
@@ -44,13 +46,15 @@ const matching = (reader: Reader, { unread }: Wanted) =>
   and(visibleTo(reader), unread ? isNull(notifications.readAt) : undefined)
 
 export async function listNotifications(db: Db, reader: Reader, wanted: Wanted): Promise<AppNotification[]> {
+  const announced = sql`${announcements.id} = (${notifications.metadata} ->> 'announcement_id')::uuid`
   const rows = await db
-    .select()
+    .select({ ...getTableColumns(notifications), wholeText: announcements.content })
     .from(notifications)
+    .leftJoin(announcements, announced)
     .where(matching(reader, wanted))
     .orderBy(desc(notifications.createdAt), desc(notifications.id))
     .limit(wanted.limit)
-  return rows.map(toNotification)
+  return rows.map(({ wholeText, ...row }) => toNotification({ ...row, content: wholeText ?? row.content }))
 }
 
 /** Groups are made of so many of the newest, however many a person has got over the years. */

@@ -1,5 +1,5 @@
-import { and, count, desc, eq, inArray, isNull, type SQL, sql } from 'drizzle-orm'
-import { type Announcement, announcementsApi, notificationsApi, pushTokensApi } from '#domain/notifications/api.ts'
+import { and, count, eq, inArray, isNull, type SQL } from 'drizzle-orm'
+import { notificationsApi, pushTokensApi } from '#domain/notifications/api.ts'
 import type { SignedIn } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
 import { signal } from '../core/database/signals.ts'
@@ -7,9 +7,7 @@ import { serve } from '../core/http/serve.ts'
 import { isId } from '../core/ids.ts'
 import { newsFor } from '../core/news/notify.ts'
 import { notifications, pushTokens } from '../core/news/tables.ts'
-import { users } from '../core/tables.ts'
 import { listGroups, listNotifications, type Reader, visibleTo } from './list.ts'
-import { announcements } from './tables.ts'
 
 interface Call {
   user: SignedIn
@@ -62,33 +60,5 @@ export const pushTokenRoutes = serve(pushTokensApi, {
   remove: async ({ db, user, body }) => {
     await db.delete(pushTokens).where(and(eq(pushTokens.token, body.token), eq(pushTokens.userId, user.id)))
     return { success: true }
-  },
-})
-
-const isMeantFor = (userId: string) => sql`case ${announcements.target}
-  when 'all' then true
-  when 'workspace_owners' then exists (select 1 from workspace_members where user_id = ${userId} and role = 'owner')
-  else exists (select 1 from ${users} where id = ${userId} and is_super_admin) end`
-
-const toAnnouncement = (row: typeof announcements.$inferSelect): Announcement => ({
-  id: row.id,
-  title: row.title,
-  content: row.content,
-  type: row.type,
-  target: row.target,
-  is_active: row.isActive,
-  is_pinned: row.isPinned,
-  created_at: row.createdAt.toISOString(),
-})
-
-export const announcementRoutes = serve(announcementsApi, {
-  list: async ({ db, user }) => {
-    const rows = await db
-      .select()
-      .from(announcements)
-      .where(and(announcements.isActive, isMeantFor(user.id)))
-      .orderBy(desc(announcements.isPinned), desc(announcements.createdAt))
-      .limit(100)
-    return { announcements: rows.map(toAnnouncement) }
   },
 })

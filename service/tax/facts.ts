@@ -1,5 +1,5 @@
 import { type Cents, toDecimal } from '#domain/money.ts'
-import type { TaxFacts } from '#domain/tax/rules.ts'
+import type { FactsFor } from '#domain/tax/facts.ts'
 import { effectiveVatRate } from '#domain/workspaces/vat.ts'
 import type { Db } from '../core/database/database.ts'
 import type { MainlandCompany } from './company.ts'
@@ -10,7 +10,7 @@ import { zoneFactsOf } from './zones.ts'
 const inYuan = (amount: Cents): number => Number(toDecimal(amount))
 
 /** What a general taxpayer sells, told by the rate at which it usually does. */
-const categories = new Map([
+const categories = new Map<number, FactsFor<'vat'>['category']>([
   [0.13, 'goods'],
   [0.09, 'transport'],
   [0.06, 'service'],
@@ -20,8 +20,8 @@ const categories = new Map([
 /** The sales are those of the whole period, whose limit counts by the month. */
 export const vatFacts = (
   { defaultVatRate }: Pick<MainlandCompany, 'defaultVatRate'>,
-  { taxpayerType, sales, months }: { taxpayerType: string; sales: Cents; months: number },
-): TaxFacts => ({
+  { taxpayerType, sales, months }: { taxpayerType: 'general' | 'small_scale'; sales: Cents; months: number },
+): FactsFor<'vat'> => ({
   taxpayer_type: taxpayerType,
   category: categories.get(effectiveVatRate({ taxpayer_type: taxpayerType, default_vat_rate: defaultVatRate })),
   monthly_sales: inYuan(sales) / months,
@@ -31,7 +31,7 @@ export const incomeTaxFacts = async (
   db: Db,
   company: Pick<MainlandCompany, 'id'>,
   { income, employees, totalAssets }: { income: Cents; employees: number; totalAssets: Cents },
-): Promise<TaxFacts> => ({
+): Promise<FactsFor<'income_tax'>> => ({
   taxable_income: inYuan(income),
   employees,
   total_assets: inYuan(totalAssets),

@@ -6,7 +6,7 @@ import type { Db } from '../core/database/database.ts'
 import { readBooks } from '../ledgers/index.ts'
 import { mainlandCompany } from './company.ts'
 import { incomeTaxFacts } from './facts.ts'
-import { findTaxRule } from './rules.ts'
+import { findTaxRule, rateOf } from './rules.ts'
 
 const statutoryRate = 0.25
 
@@ -24,5 +24,5 @@ export async function incomeTaxRate(db: Db, day: Day): Promise<string> {
     totalAssets: toCents((company.totalAssets ?? 0).toFixed(2)),
   })
   const rule = await findTaxRule(db, 'income_tax', { facts, day })
-  return String(rule?.calculation.rate ?? statutoryRate)
+  return String(rule ? rateOf(rule) : statutoryRate)
 }

@@ -1,7 +1,8 @@
 import { eq, inArray } from 'drizzle-orm'
 import { accountingDay, type Day } from '#domain/dates.ts'
 import { type TaxZoneClaim, type TaxZoneFactKey, TaxZoneFactKeys } from '#domain/tax/api.ts'
-import { factOf, isMet, type TaxFacts } from '#domain/tax/rules.ts'
+import type { FactsFor } from '#domain/tax/facts.ts'
+import { factOf, isMet } from '#domain/tax/rules.ts'
 import type { Db } from '../core/database/database.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
@@ -9,7 +10,7 @@ import { latestVersion, ruleInForce } from './rules.ts'
 import { taxZoneClaims, taxZoneFacts } from './tables.ts'
 
 interface Zone {
-  code: string
+  code: NonNullable<FactsFor<'income_tax'>['zone_code']>
   name: string
   /** How the division codes around the zone begin. Its boundary runs inside them and has to be shown by papers. */
   divisions: readonly string[]
@@ -51,12 +52,14 @@ async function zonesOf(db: Db, workspaceId: string): Promise<Zone[]> {
 }
 
 /** What has been verified of the special zone in which the company is: its code, and what its rules ask for. */
-export async function zoneFactsOf(db: Db, workspaceId: string): Promise<TaxFacts> {
-  const codes = (await zonesOf(db, workspaceId)).map(({ code }) => code)
+export async function zoneFactsOf(db: Db, workspaceId: string): Promise<FactsFor<'income_tax'>> {
+  const zones = await zonesOf(db, workspaceId)
+  const codes = zones.map(({ code }) => code)
   const [claim] = await db.select().from(taxZoneClaims).where(inArray(taxZoneClaims.zoneCode, codes))
-  if (!claim) return {}
-  const facts = await db.select().from(taxZoneFacts).where(eq(taxZoneFacts.zoneCode, claim.zoneCode))
-  return { zone_code: claim.zoneCode, ...Object.fromEntries(facts.map(({ factKey, value }) => [factKey, value])) }
+  const zone = zones.find(({ code }) => code === claim?.zoneCode)
+  if (!zone) return {}
+  const facts = await db.select().from(taxZoneFacts).where(eq(taxZoneFacts.zoneCode, zone.code))
+  return { zone_code: zone.code, ...Object.fromEntries(facts.map(({ factKey, value }) => [factKey, value])) }
 }
 
 export async function listZones(db: Db, workspaceId: string, day: Day): Promise<TaxZoneClaim[]> {
@@ -102,13 +105,14 @@ async function evaluate(
   const rule = await ruleInForce(db, zone.ruleKey, day)
   if (!rule) return { status: 'disabled', rate: null, missing_fields: [] }
   const { conditions, calculation } = rule
-  if (!zone.isVerifiable) return { status: 'informational', rate: calculation.rate, missing_fields: [] }
+  const rate = calculation.type === 'percentage' ? calculation.rate : null
+  if (!zone.isVerifiable) return { status: 'informational', rate, missing_fields: [] }
   const context = { zone_code: zone.code, ...Object.fromEntries(facts) }
   const missing = conditions.map(({ field }) => field).filter((field) => factOf(context, field) === undefined)
   const missing_fields = isConfirmed ? missing : ['功能区边界确认', ...missing]
   if (missing_fields.length > 0) return { status: 'needs_information', rate: null, missing_fields }
   return conditions.every((condition) => isMet(condition, context))
-    ? { status: 'eligible', rate: calculation.rate, missing_fields }
+    ? { status: 'eligible', rate, missing_fields }
     : { status: 'ineligible', rate: null, missing_fields }
 }
 

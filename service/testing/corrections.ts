@@ -36,6 +36,16 @@ export const soundRows: Required<WorkbookRows> = {
 export const picture = (content: string): File =>
   new File([Buffer.from('89504e470d0a1a0a0000000d49484452', 'hex'), content], 'picture.png')
 
+/** As people fill it in. */
+export async function correctionWorkbook(rows: WorkbookRows = {}): Promise<File> {
+  const sheets = CorrectionSheets.map(({ name, titles }) => ({
+    sheet: name,
+    columns: titles.map((title) => ({ title, width: 12 })),
+    rows: (rows[name] ?? soundRows[name]).map((row) => row.map(cellOf)),
+  }))
+  return new File([await tableWorkbook(sheets)], '底稿.xlsx')
+}
+
 type Change = Record<string, unknown>
 
 /** Works on a company's tax corrections as its people and their machines would. */
@@ -49,14 +59,7 @@ export const correctionsOf = (house: House, company: Company) => {
     return (await house.request('POST /api/storage/upload', caller, form)).body.url
   }
 
-  const uploadWorkbook = async (rows: WorkbookRows = {}): Promise<string> => {
-    const sheets = CorrectionSheets.map(({ name, titles }) => ({
-      sheet: name,
-      columns: titles.map((title) => ({ title, width: 12 })),
-      rows: (rows[name] ?? soundRows[name]).map((row) => row.map(cellOf)),
-    }))
-    return upload(new File([await tableWorkbook(sheets)], '底稿.xlsx'))
-  }
+  const uploadWorkbook = async (rows?: WorkbookRows): Promise<string> => upload(await correctionWorkbook(rows))
 
   const read = async (id: string): Promise<TaxCorrectionTask> => {
     const { body } = await house.request('GET /api/tax-correction-tasks', company)

@@ -124,8 +124,8 @@ const workspaceRoutes = serve(workspacesApi, {
 const previewRoutes = serve(previewsApi, {
   location: apart(({ body }) => previewLocation(body.unified_social_credit_code, body.registered_address ?? null)),
   bankCard: apart(({ body }) => previewBankCard(body.bank_account)),
-  smartFill: apart(({ body, service, transact, user, http }) =>
-    smartFill({ service, transact, userId: user.id, workspaceId: http.req.header('x-workspace-id'), form: body }),
+  smartFill: apart(({ body, service, transact, http }) =>
+    smartFill({ service, transact, workspaceId: http.req.header('x-workspace-id'), form: body }),
   ),
 })
 

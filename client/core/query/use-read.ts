@@ -18,7 +18,10 @@ export const reading = <E extends Endpoint>(family: string, endpoint: E, workspa
   })
 }
 
-type Ways = Pick<UseQueryOptions, 'enabled' | 'staleTime' | 'gcTime' | 'refetchInterval' | 'refetchOnWindowFocus'> &
+type Ways = Pick<
+  UseQueryOptions,
+  'enabled' | 'staleTime' | 'gcTime' | 'retry' | 'refetchInterval' | 'refetchOnWindowFocus'
+> &
   Partial<typeof forgetPrevious>
 
 /**

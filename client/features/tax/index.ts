@@ -1,4 +1,3 @@
 export { default as TaxCalendarSettings } from './calendar/tax-calendar-settings.tsx'
-export * from './calendar/use-admin-tax-calendar.ts'
 export * from './calendar/use-tax-calendar.ts'
 export * from './calendar/use-user-custom-tasks.ts'

@@ -25,6 +25,7 @@ import {
 import { type ConsoleMenuPath, consoleMenuFor, firstPageFor, readersOf } from '#domain/admin/pages.ts'
 import { BrandMark } from '../brand-mark.tsx'
 import { hasConsolePage } from '../menus/console-pages.ts'
+import { PinnedAnnouncement } from '../notifications/pinned-announcement.tsx'
 import { ErrorBoundary } from '../recovery/error-boundary.tsx'
 import { useLeaveQuestion } from '../tabs/leave-question.tsx'
 import { confirmLeavingTabs } from '../tabs/leave-work.tsx'
@@ -193,6 +194,7 @@ function AdminConsoleLayout() {
       </Sidebar>
       <SidebarInset className="h-[calc(100svh-var(--notice-height,0px))]">
         <ConsoleHeader />
+        <PinnedAnnouncement />
         <PagePlace key={section} className="min-h-0 flex-1 overflow-y-auto">
           <ReaderGuard readers={readersOf(pathname)}>
             <ErrorBoundary>

@@ -1,5 +1,6 @@
 import { matchPath } from 'react-router'
 import { ConsoleMenu, type ConsolePath } from '#domain/admin/pages.ts'
+import { siteOrigin } from '../site-links.ts'
 
 interface Heading {
   title: string
@@ -9,9 +10,17 @@ interface Heading {
 /** What the header says above each page, where it is more than the menu's word for it. */
 const headings: Partial<Record<ConsolePath, Heading>> = {
   '/admin/dashboard': { title: '超级管理员控制台', description: '平台运营数据总览' },
+  '/admin/tax-rules': {
+    title: '税务规则',
+    description: '税率和公式独立于法规问答管理。新版本必须经过审核、样例验证和发布才会用于计算。',
+  },
   '/admin/tax-rules/new': { title: '新建规则草稿' },
+  '/admin/tax-rules/:id': { title: '创建规则新版本' },
   '/admin/tax-rules/:id/versions': { title: '版本历史' },
-  '/admin/tax-calendar': { title: '税务日历管理' },
+  '/admin/tax-calendar': {
+    title: '税务日历管理',
+    description: '配置每年税务总局公告的申报截止日（月度税期 + 年度特殊事项）',
+  },
   '/admin/tenants': { title: '租户管理', description: '管理所有工作区（租户）' },
   '/admin/users': { title: '用户管理', description: '管理所有平台用户' },
   '/admin/workspaces': { title: '工作区管理', description: '查看和管理所有租户工作区' },
@@ -27,7 +36,10 @@ const headings: Partial<Record<ConsolePath, Heading>> = {
   '/admin/announcements': { title: '系统公告', description: '向所有用户发布通知' },
   '/admin/guide': { title: '管理员使用指南', description: '配置说明、模型选型建议与最佳实践' },
   '/admin/docs': { title: '文档中心管理', description: '管理用户端「文档中心」显示的资源链接和文章' },
-  '/admin/help': { title: '帮助中心管理' },
+  '/admin/help': {
+    title: '帮助中心管理',
+    description: `管理 ${new URL(siteOrigin('docs')).host} 帮助中心展示的 FAQ、使用指南，并处理用户反馈与工单`,
+  },
 }
 
 const menuPages = ConsoleMenu.flatMap(({ pages }): readonly { path: string; label: string }[] => pages)

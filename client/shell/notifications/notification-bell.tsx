@@ -5,7 +5,7 @@ import { Button } from '#client/ui/button.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '#client/ui/popover.tsx'
 import { SidebarMenu, SidebarMenuBadge, SidebarMenuButton, SidebarMenuItem, useSidebar } from '#client/ui/sidebar.tsx'
-import { type AppNotification, notificationRoute } from '#domain/notifications/notification.ts'
+import { type AppNotification, isAnnouncement, notificationRoute } from '#domain/notifications/notification.ts'
 import { hasPage } from '../pages.ts'
 import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'
 import {
@@ -16,9 +16,19 @@ import {
 } from './notifications.ts'
 
 const NotificationList = lazyPart(async () => (await import('./notification-list.tsx')).NotificationList)
+const AnnouncementDialog = lazyPart(async () => (await import('./announcement-dialog.tsx')).AnnouncementDialog)
+
+const textsOf = (notification: AppNotification) =>
+  (notification.details ?? [notification]).map(({ id, title, content = '', created_at: at }) => ({
+    id,
+    title,
+    content,
+    at,
+  }))
 
 export function NotificationBell() {
   const [isOpen, setOpen] = useState(false)
+  const [announced, setAnnounced] = useState<AppNotification | null>(null)
   const navigate = useNavigate()
   const { isMobile, setOpenMobile } = useSidebar()
   const { data: unread = 0 } = useUnreadNotificationCount()
@@ -31,6 +41,8 @@ export function NotificationBell() {
   const go = (notification: AppNotification) => {
     leave()
     setOpen(false)
+    // On phones the dialog stands over the menu, and would go with it.
+    if (isAnnouncement(notification)) return setAnnounced(notification)
     setOpenMobile(false)
     const { path, state } = notificationRoute(notification)
     if (path && hasPage(path)) void navigate(path, { state })
@@ -84,6 +96,7 @@ export function NotificationBell() {
             </div>
           </PopoverContent>
         </Popover>
+        {announced && <AnnouncementDialog texts={textsOf(announced)} onClose={() => setAnnounced(null)} />}
       </SidebarMenuItem>
     </SidebarMenu>
   )

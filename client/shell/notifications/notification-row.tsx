@@ -4,6 +4,7 @@ import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import {
   type AppNotification,
+  isAnnouncement,
   notificationRoute,
   notificationTypeLabel,
   unreadNotificationIds,
@@ -44,7 +45,8 @@ export function NotificationRow({ className, isDetail = false, ...row }: Notific
     else unreadNotificationIds(notification).forEach(onMarkRead)
     const { canNavigate, path } = notificationRoute(notification)
     const isConversation = notification.metadata?.conversation_id !== undefined
-    if (canNavigate && path && (isConversation || hasPage(path))) onNavigate(notification)
+    const hasScreen = canNavigate && path && (isConversation || hasPage(path))
+    if (hasScreen || isAnnouncement(notification)) onNavigate(notification)
   }
 
   return (

@@ -14,6 +14,7 @@ import type { AppNotification } from '#domain/notifications/notification.ts'
 import { lazyPage } from '../lazy-page.ts'
 import { providePages } from '../pages.ts'
 import { NotificationBell } from './notification-bell.tsx'
+import { PinnedAnnouncement } from './pinned-announcement.tsx'
 import { timeAgoLabel } from './time-ago.ts'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
@@ -42,6 +43,7 @@ const Place = () => {
   return <output>{pathname + JSON.stringify(state)}</output>
 }
 let root: Root
+let announcements: object[] = []
 let sent: SentRequest[]
 const soon = (check: () => void) =>
   vi.waitFor(async () => {
@@ -55,6 +57,9 @@ async function open(list: AppNotification[] | undefined, count: number) {
     'GET /api/auth/profile/preferences': () => json({ preferences: {} }),
     'GET /api/notifications': () => (list ? json({ notifications: list }) : json({ message: '不行' }, 400)),
     'GET /api/notifications/unread-count': () => json({ count }),
+    'GET /api/announcements': () => json({ announcements }),
+    'GET /api/auth/profile/settings': () => json({ ids: ['closed', 'long gone'] }),
+    'POST /api/auth/profile/settings': () => json({}),
     ...Object.fromEntries(
       ['read-all', 'read-batch', 'a/read', 'x/read'].map((path) => [
         `PATCH /api/notifications/${path}`,
@@ -71,6 +76,7 @@ async function open(list: AppNotification[] | undefined, count: number) {
           <AuthProvider>
             <SidebarProvider>
               <NotificationBell />
+              <PinnedAnnouncement />
               <Place />
             </SidebarProvider>
           </AuthProvider>
@@ -94,6 +100,7 @@ const marks = () => sent.filter(({ method }) => method === 'PATCH')
 
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => undefined))
 afterEach(() => {
+  announcements = []
   act(() => root.unmount())
   queryClient.clear()
   document.body.replaceChildren()
@@ -132,6 +139,35 @@ it('leads nowhere when the screen does not exist', async () => {
   press(/凭证 x/)
   await soon(() => expect(pathsOf(marks())).toEqual(['PATCH /api/notifications/x/read']))
   expect(document.querySelector('output')?.textContent).toBe('/null')
+})
+
+it('opens the whole text of an announcement, or of all that came together', async () => {
+  const news = (id: string) => entry(id, { type: 'announcement', content: `全文 ${id}`, metadata: {} })
+  const details = [news('a'), news('b')]
+  await open([{ ...news('x'), is_group: true, group_count: 2, details, notification_ids: ['a', 'b'] }], 1)
+  press(/凭证 x/)
+  await soon(() => expect(document.querySelector('[role=dialog]')?.textContent).toMatch(/全文 a.*全文 b/))
+  expect(document.querySelector('output')?.textContent).toBe('/null')
+})
+
+it('keeps a pinned announcement above the pages until its reader closes it', async () => {
+  const pinned = (id: string) => ({
+    id,
+    title: `公告 ${id}`,
+    content: '全文',
+    is_pinned: true,
+    created_at: '2026-12-23',
+  })
+  announcements = [pinned('closed'), pinned('new'), { ...pinned('plain'), is_pinned: false }]
+  await open([], 0)
+  const line = () => document.querySelector('aside')?.textContent
+  await soon(() => expect(line()).toBe('公告 new全文'))
+  press(/^关闭公告$/)
+  await soon(() => expect(line()).toBeUndefined())
+  expect(sent.find(({ method }) => method === 'POST')?.body).toEqual({
+    type: 'closed_announcements',
+    settings: { ids: ['closed', 'new'] },
+  })
 })
 
 it('offers another try instead of calling a failure empty', async () => {

@@ -7,6 +7,7 @@ import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { notificationsApi } from '#domain/notifications/api.ts'
 import type { AppNotification } from '#domain/notifications/notification.ts'
+import { announcementOptions } from './announcements.ts'
 import { onRealtimeStatus } from './realtime-socket.ts'
 import { useRealtimeEvent } from './use-realtime.ts'
 
@@ -111,6 +112,7 @@ export function useNotificationInvalidation(): void {
   const client = useQueryClient()
   const readAgain = useCallback(() => {
     void client.invalidateQueries({ queryKey: [family] })
+    void client.invalidateQueries({ queryKey: announcementOptions.queryKey })
     void client.invalidateQueries({ queryKey: ['appeals'] })
     void invalidateBooks()
   }, [client])

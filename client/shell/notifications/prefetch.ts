@@ -4,19 +4,15 @@ import { call } from '#client/core/request/call.ts'
 import { getTokens } from '#client/core/request/tokens.ts'
 import { workspaceStore } from '#client/core/workspace/store.ts'
 import { aiConfigurationsApi } from '#domain/ai/api.ts'
-import { announcementsApi } from '#domain/notifications/api.ts'
 import { hasPermission } from '#domain/permissions.ts'
+import { announcementOptions } from './announcements.ts'
 
 const briefly = { ...CachePolicies.SHORT, retry: false }
 
 /** Small answers that several screens begin with. Whatever fails is read again where it is needed. */
 export function prefetchStartupData(client: QueryClient): void {
   if (!getTokens().access) return
-  void client.prefetchQuery({
-    ...briefly,
-    queryKey: ['announcements'],
-    queryFn: ({ signal }) => call(announcementsApi.list, { query: { active: 'true' }, signal, retry: false }),
-  })
+  void client.prefetchQuery(announcementOptions)
   const { currentMember } = workspaceStore.getState()
   if (!currentMember || !hasPermission(currentMember.permissions, 'ai:view')) return
   const { workspace_id } = currentMember

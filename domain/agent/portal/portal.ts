@@ -74,6 +74,10 @@ export interface PortalActionTarget {
   text?: string
 }
 
+/** Said and shown to the person when a step stops; some reasons are whole sentences. */
+export const handoffFor = (reason: string): string =>
+  `报税更正当前步骤已暂停：${reason.replace(/。$/, '')}。请在保留的税务页面处理后，回到Zelmora 继续。`
+
 /** What stays with the person: no target and no typed text may hold one of these. */
 export const PortalSensitiveWords = [
   '登录',

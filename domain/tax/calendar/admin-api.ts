@@ -61,18 +61,26 @@ function isDueDayOf(year: number, month: number, dueDate: DayText): boolean {
 }
 const wrongMonth = '截止日应在所选年月或其次月内'
 
+/** The quarter before is due with these months; any other would move every small company's deadline. */
+const quarterlyMonths = [1, 4, 7, 10]
+export const mayBeQuarterly = (month: number): boolean => quarterlyMonths.includes(month)
+const isQuarterFitting = ({ month, is_quarterly }: { month: number; is_quarterly: boolean }): boolean =>
+  !is_quarterly || mayBeQuarterly(month)
+const wrongQuarter = '只有 1、4、7、10 月同时是季度申报截止日'
+
 const isWindowOf = (year: number, { start_date, end_date }: { start_date: DayText; end_date: DayText }) =>
   start_date.startsWith(String(year)) && end_date <= `${year + 1}-12-31`
 const wrongYear = '开始日期应在所选年份内'
 
-const NewPeriod = z
+export const NewPeriod = z
   .object({ year: Year, ...dueFields })
   .refine(({ year, month, due_date }) => isDueDayOf(year, month, due_date), { path: ['due_date'], message: wrongMonth })
+  .refine(isQuarterFitting, { path: ['is_quarterly'], message: wrongQuarter })
 
 const inWindowOrder = ({ start_date, end_date }: { start_date: DayText; end_date: DayText }) =>
   inOrder(start_date, end_date)
 
-const NewEvent = z
+export const NewEvent = z
   .object({ year: Year, ...windowFields })
   .refine(inWindowOrder, { path: ['start_date'], message: wrongOrder })
   .refine((event) => isWindowOf(event.year, event), { path: ['start_date'], message: wrongYear })
@@ -103,9 +111,11 @@ export const TaxCalendarBulkImport = z
       .default([]),
   })
   .superRefine(({ year, monthly_periods, special_events }, context) => {
-    monthly_periods.forEach(({ month, due_date }, index) => {
-      if (isDueDayOf(year, month, due_date)) return
-      context.addIssue({ code: 'custom', path: ['monthly_periods', index, 'due_date'], message: wrongMonth })
+    monthly_periods.forEach((period, index) => {
+      const report = (field: string, message: string) =>
+        context.addIssue({ code: 'custom', path: ['monthly_periods', index, field], message })
+      if (!isDueDayOf(year, period.month, period.due_date)) report('due_date', wrongMonth)
+      if (!isQuarterFitting(period)) report('is_quarterly', wrongQuarter)
     })
     special_events.forEach((event, index) => {
       if (isWindowOf(year, event)) return
@@ -129,39 +139,39 @@ export interface TaxCalendarImportReport {
 const OfYear = z.object({ year: Year })
 
 export const taxCalendarAdminApi = {
-  periods: endpoint('GET /api/admin/tax-calendar/periods', 'super', {
+  periods: endpoint('GET /api/admin/tax-calendar/periods', 'rules:read', {
     query: OfYear,
     reply: reply<{ periods: TaxCalendarPeriod[] }>(),
   }),
-  savePeriod: endpoint('POST /api/admin/tax-calendar/periods', 'super', {
+  savePeriod: endpoint('POST /api/admin/tax-calendar/periods', 'rules:manage', {
     act: ['update', 'tax_calendar'],
     body: NewPeriod,
     reply: reply<TaxCalendarPeriod>(),
   }),
-  deletePeriod: endpoint('DELETE /api/admin/tax-calendar/periods/:id', 'super', {
+  deletePeriod: endpoint('DELETE /api/admin/tax-calendar/periods/:id', 'rules:manage', {
     act: ['delete', 'tax_calendar'],
     reply: reply<{ id: string }>(),
   }),
-  events: endpoint('GET /api/admin/tax-calendar/events', 'super', {
+  events: endpoint('GET /api/admin/tax-calendar/events', 'rules:read', {
     query: OfYear,
     reply: reply<{ events: TaxCalendarEvent[] }>(),
   }),
-  saveEvent: endpoint('POST /api/admin/tax-calendar/events', 'super', {
+  saveEvent: endpoint('POST /api/admin/tax-calendar/events', 'rules:manage', {
     act: ['update', 'tax_calendar'],
     body: NewEvent,
     reply: reply<TaxCalendarEvent>(),
   }),
-  deleteEvent: endpoint('DELETE /api/admin/tax-calendar/events/:id', 'super', {
+  deleteEvent: endpoint('DELETE /api/admin/tax-calendar/events/:id', 'rules:manage', {
     act: ['delete', 'tax_calendar'],
     reply: reply<{ id: string }>(),
   }),
   /** Checked by its handler, which names the record behind each fault. */
-  bulkImport: endpoint('POST /api/admin/tax-calendar/bulk-import', 'super', {
+  bulkImport: endpoint('POST /api/admin/tax-calendar/bulk-import', 'rules:manage', {
     act: ['import', 'tax_calendar'],
-    body: z.looseObject({}, '请粘贴一个 JSON 对象'),
+    body: z.looseObject({}, '需要一个 JSON 对象'),
     reply: reply<TaxCalendarImportReport>(),
   }),
-  regenerateAll: endpoint('POST /api/admin/tax-calendar/regenerate-all', 'super', {
+  regenerateAll: endpoint('POST /api/admin/tax-calendar/regenerate-all', 'rules:manage', {
     act: ['execute', 'tax_calendar'],
     query: OfYear,
     reply: reply<{ regenerated: number }>(),

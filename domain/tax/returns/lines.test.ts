@@ -8,7 +8,7 @@ type Amounts = Record<string, string>
 const cents = (amounts: Amounts) =>
   Object.fromEntries(Object.entries(amounts).map(([name, text]) => [name, toCents(text)]))
 
-const smallScale = { standard: '0.03', reduction: '0.02' }
+const smallScale = { standard: '0.03', applied: '0.01' }
 const small = { income_tax: '0.05' }
 const general = { income_tax: '0.25' }
 

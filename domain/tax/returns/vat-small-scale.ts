@@ -3,8 +3,14 @@ import { limited, notBelowZero, share, smaller, sum } from './formula.ts'
 import type { ReturnKind } from './kind.ts'
 import type { ReturnLine } from './lines.ts'
 
-/** Sales on special invoices at the full rate get no reduction. */
-const reducedSales = sum(['taxable_sales_total'], ['full_rate_sales'])
+/** Where the rate has changed within the quarter, earlier sales come with their tax. */
+const salesNow = sum(['taxable_sales_total'], ['earlier_rate_sales'])
+
+/** Less than the full tax, and rounded as calculators do. Sales on special invoices at the full rate get no reduction. */
+const reduction = sum(
+  ['tax_amount'],
+  ['earlier_rate_tax', share('full_rate_sales', 'standard'), share(sum([salesNow], ['full_rate_sales']), 'applied')],
+)
 
 const lines: readonly ReturnLine[] = [
   { field: 'taxable_sales_goods', label: '应税货物销售额', official: '1', isInput: true },
@@ -16,19 +22,19 @@ const lines: readonly ReturnLine[] = [
     from: sum(['taxable_sales_goods', 'taxable_sales_services']),
     look: 'strong',
   },
-  { field: 'tax_amount', label: '应纳税额', official: '15', from: share('taxable_sales_total', 'standard') },
+  {
+    field: 'tax_amount',
+    label: '应纳税额',
+    official: '15',
+    from: sum(['earlier_rate_full_tax', share(salesNow, 'standard')]),
+  },
   { field: 'tax_exemption_sales', label: '免税销售额', official: '9', isInput: true },
   {
     field: 'tax_exemption_amount',
     label: '减免税额',
     official: '16',
     // Where red invoices take back more than was sold, the tax comes back, but not the part that nobody had paid.
-    from: limited(
-      'taxable_sales_total',
-      -1n,
-      share(reducedSales, 'reduction'),
-      smaller('tax_amount', share(notBelowZero(reducedSales), 'reduction')),
-    ),
+    from: limited('taxable_sales_total', -1n, reduction, smaller('tax_amount', notBelowZero(reduction))),
   },
   {
     field: 'tax_payable',

@@ -6,9 +6,9 @@ import { BuiltInRules } from '#domain/ai/labels.ts'
 import { beginningOf, storable } from '#domain/text.ts'
 import {
   type ChatModel,
-  countedModel,
-  effectiveConfiguration,
+  hasModel,
   type ModelMessage,
+  modelFor,
   nameForModel,
   type ToolCall,
   type ToolDescription,
@@ -133,7 +133,7 @@ export class Answer {
       const known = { materials, module, memory, skills: this.#skills, wanted, now: service.now() }
       return { memory, messages: await openingOf(db, run, known) }
     }
-    const { configuration, tools, ...first } = await transact(async (db) => {
+    const { task, isModel, tools, ...first } = await transact(async (db) => {
       const kept = await db
         .select({ content: agentSteps.content })
         .from(agentSteps)
@@ -143,20 +143,20 @@ export class Answer {
       this.#hasGoal = (await goalOf(db, run.chatId)) !== undefined
       this.#skills = module ? [] : await chosenSkills(db, this.toolbox, run, service.now())
       const task = hasPictures ? 'ocr' : (module?.task ?? 'bookkeeping')
-      const configuration = await effectiveConfiguration(db, settings, task)
+      const isModel = await hasModel(db, settings, task)
       return {
-        configuration,
+        task,
+        isModel,
         tools: await toolsFor(db, this.toolbox, run, service.now(), this.#module),
         ...(await opening(db)),
       }
     })
-    this.#tellSkills(!!configuration)
-    if (!configuration) {
+    this.#tellSkills(isModel)
+    if (!isModel) {
       const model = module ? withoutModel(module, run.question, sent) : standIn(this.toolbox)
       return { ...first, module, tools, hasPictures, isModel: false, model }
     }
-    const asker = { workspaceId: run.workspaceId, userId: run.userId, runId: run.id }
-    const model = countedModel(settings, configuration, asker, transact)
+    const model = modelFor(settings, transact, { task, runId: run.id })
     const limit = settings.AI_CONTEXT_TOKENS
     const surplus = surplusOf(first.memory, run.id, limit)
     const { memory, messages } =

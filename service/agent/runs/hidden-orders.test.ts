@@ -39,7 +39,7 @@ async function books(): Promise<string> {
   const { rows } = await house.superuser.query(`
     select relname, query_to_xml(format('select count(*), md5(string_agg(t::text, '''' order by t::text)) from %I t', relname), false, true, '')::text as content
     from pg_class where relkind = 'r' and relnamespace = 'public'::regnamespace
-      and relname !~ '^(agent_|action_plans|ai_calls|attempts|audit_logs|file|sessions|notifications)' order by relname`)
+      and relname !~ '^(agent_|action_plans|ai_calls|ai_hours|attempts|audit_logs|file|sessions|notifications)' order by relname`)
   return JSON.stringify(rows)
 }
 

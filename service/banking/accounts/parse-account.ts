@@ -1,6 +1,6 @@
 import type { BankAccountType } from '#domain/banking/accounts/account.ts'
 import { normalizeParsedBankAccount, type ParsedBankAccount } from '#domain/banking/accounts/parsed-account.ts'
-import { askModel, modelOfCompany, objectIn } from '../../ai/index.ts'
+import { askModel, objectIn, wantsModel } from '../../ai/index.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import type { Settings } from '../../core/settings.ts'
@@ -66,9 +66,9 @@ export async function parseBankAccount(
   member: Member,
   text: string,
 ): Promise<ParsedBankAccount> {
-  const model = can(member, 'ai:use') && (await transact((db) => modelOfCompany(db, settings, 'ocr')))
-  const answer = model
-    ? objectIn(await askModel(settings, transact, { task: 'ocr', model, instructions, text }))
+  const isByModel = can(member, 'ai:use') && (await transact((db) => wantsModel(db, settings, 'ocr')))
+  const answer = isByModel
+    ? objectIn(await askModel(settings, transact, { task: 'ocr', instructions, text }))
     : labelled(text)
   const found = normalizeParsedBankAccount(answer)
   const stated = (value: string | null) => (value && plain(text).includes(plain(value)) ? value : null)

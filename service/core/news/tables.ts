@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import { index, integer, jsonb, pgTable, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
+import { index, integer, jsonb, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
 import type { NotificationMetadata, NotificationType } from '#domain/notifications/notification.ts'
 import { sessions } from '../access/tables.ts'
 import { createdAt, instant, users, workspaces } from '../tables.ts'
@@ -56,6 +56,8 @@ export const notifications = pgTable(
     dedupeKey: text(),
     createdAt: createdAt(),
     readAt: instant(),
+    /** Taken back before it was read; shown again, it counts as told. */
+    withdrawnAt: instant(),
   },
   (table) => [
     uniqueIndex('notifications_once').on(table.userId, table.dedupeKey),
@@ -81,4 +83,17 @@ export const pushTokens = pgTable(
     seenAt: createdAt(),
   },
   (table) => [index('push_tokens_user').on(table.userId), index('push_tokens_session').on(table.sessionId)],
+)
+
+/** Of what each operator has been reminded by mail, so that nobody hears it twice. */
+export const operatorReminders = pgTable(
+  'operator_reminders',
+  {
+    userId: uuid()
+      .notNull()
+      .references(() => users.id, { onDelete: 'cascade' }),
+    about: text().notNull(),
+    createdAt: createdAt(),
+  },
+  (table) => [primaryKey({ columns: [table.userId, table.about] })],
 )

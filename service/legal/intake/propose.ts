@@ -1,7 +1,7 @@
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import type { ContractIngestionProposal, IntakeFile } from '#domain/legal/contracts/intake-api.ts'
 import { planFor } from '../../agent/index.ts'
-import { type ChatModel, countedModel, effectiveConfiguration } from '../../ai/index.ts'
+import { type ChatModel, hasModel, modelFor } from '../../ai/index.ts'
 import { can, memberNow } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { pathOf, usableFile } from '../../core/files/files.ts'
@@ -84,8 +84,8 @@ export async function proposeContract(
     const member = await memberNow(db, { ...reader, scopes: null, now: now() })
     const company = await companyOf(db)
     const stored = await usableFile(db, { user: { id: reader.userId }, member }, file.fileUrl)
-    const configuration = can(member, 'ai:use') ? await effectiveConfiguration(db, settings, 'ocr') : null
-    const model = configuration ? countedModel(settings, configuration, reader, transact) : undefined
+    const isByModel = can(member, 'ai:use') && (await hasModel(db, settings, 'ocr'))
+    const model = isByModel ? modelFor(settings, transact, { task: 'ocr', userId: reader.userId }) : undefined
     return { company, stored, model }
   })
   const contents = await readFile(pathOf(settings, stored), stored, reader, model)

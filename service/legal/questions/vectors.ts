@@ -1,5 +1,5 @@
 import { and, asc, eq, sql } from 'drizzle-orm'
-import { embeddingConfiguration, embedTexts } from '../../ai/index.ts'
+import { embedTexts, vectorModel } from '../../ai/index.ts'
 import { apart, type Transact } from '../../core/http/serve.ts'
 import { returningJob } from '../../core/jobs/jobs.ts'
 import { Refusal } from '../../core/refusal.ts'
@@ -15,7 +15,7 @@ export const embedKnowledge = returningJob(
   'vectors of knowledge',
   { minutes: 10 },
   apart(async ({ service, transact }) => {
-    const model = embeddingConfiguration(service.settings)?.model
+    const model = await transact((db) => vectorModel(db, service.settings))
     if (!model) return
     const isWaiting = and(eq(knowledgeItems.isPublished, true), sql`embedding_model is distinct from ${model}`)
     for (let batch = 0; batch < mostBatches; batch++) {
@@ -51,7 +51,7 @@ export async function hitsByMeaning(
   question: string,
   items: readonly KnowledgeRow[],
 ): Promise<Map<string, number>> {
-  const model = embeddingConfiguration(settings)?.model
+  const model = await transact((db) => vectorModel(db, settings))
   const known = items.filter(({ embeddingModel }) => model && embeddingModel === model)
   if (!model || known.length === 0) return new Map()
   const [asked = []] = await embedTexts(settings, transact, model, [question]).catch((error: unknown) => {

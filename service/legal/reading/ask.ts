@@ -1,25 +1,3 @@
-import type { ChatModel } from '../../ai/index.ts'
-
-const patience = 170_000
-
-/** All that a model says to a single question. It gets no tools: whatever it reads, it can only answer. */
-export async function wordsOf(
-  model: ChatModel,
-  system: string,
-  content: string,
-  images: string[] = [],
-): Promise<string> {
-  const messages = [
-    { role: 'system' as const, content: system },
-    { role: 'user' as const, content, ...(images.length > 0 && { images }) },
-  ]
-  let words = ''
-  for await (const piece of model({ messages, tools: [], signal: AbortSignal.timeout(patience) })) {
-    if ('text' in piece) words += piece.text
-  }
-  return words
-}
-
 const atOnce = 4
 
 /** A long contract means many questions; a few at a time leave the model to others as well. */

@@ -1,8 +1,8 @@
-import type { ChatModel } from '../../ai/index.ts'
+import { type ChatModel, wordsOf } from '../../ai/index.ts'
 import type { FileRow } from '../../core/files/files.ts'
 import type { Whose } from '../../core/turns.ts'
 import { type DocumentPage, readWhole } from '../../file-formats/index.ts'
-import { askForEach, wordsOf } from './ask.ts'
+import { askForEach } from './ask.ts'
 
 /** A contract's text, page by page, and what of it nobody could read. */
 export type ReadFile = { pages: string[]; unread?: string } | { problem: string }

@@ -4,9 +4,8 @@ import type { ReviewTurn, RiskItem } from '#domain/legal/review/records.ts'
 import { labelOf } from '#domain/options.ts'
 import { beginningOf, storable } from '#domain/text.ts'
 import type { Asking } from '../../agent/index.ts'
-import { countedModel, effectiveConfiguration } from '../../ai/index.ts'
+import { hasModel, modelFor, wordsOf } from '../../ai/index.ts'
 import { notFound, refuse } from '../../core/refusal.ts'
-import { wordsOf } from '../reading/ask.ts'
 import { clauseTypesIn } from './reading/signs.ts'
 import { findReview, type StoredReview } from './reviews.ts'
 import { contractClauses, contractReviews } from './tables.ts'
@@ -47,7 +46,7 @@ function answerByRules({ riskItems, missingClauses }: StoredReview, question: st
 export async function askAboutReview({ question: body, user, member, service, transact }: Asking) {
   const { question, review_id: id = '' } = body
   const { settings } = service
-  const { review, clauses, configuration } = await transact(async (db) => {
+  const { review, clauses, isByModel } = await transact(async (db) => {
     const review = await findReview(db, { user, member }, id)
     if (review.status !== 'done') throw refuse(409, 'REVIEW_NOT_DONE', '审查还没有完成，请稍后再追问')
     const clauses = await db
@@ -55,11 +54,11 @@ export async function askAboutReview({ question: body, user, member, service, tr
       .from(contractClauses)
       .where(eq(contractClauses.digest, review.digest))
       .orderBy(asc(contractClauses.position))
-    return { review, clauses, configuration: await effectiveConfiguration(db, settings, 'contract_review') }
+    return { review, clauses, isByModel: await hasModel(db, settings, 'contract_review') }
   })
-  const answer = configuration
+  const answer = isByModel
     ? await wordsOf(
-        countedModel(settings, configuration, { workspaceId: member.workspaceId, userId: user.id }, transact),
+        modelFor(settings, transact, { task: 'contract_review', userId: user.id }),
         instructions(review),
         [
           `【合同】\n${beginningOf(clauses.map(({ content }) => content).join('\n'), longestContract)}`,

@@ -1,7 +1,7 @@
 import { toDecimal } from '#domain/money.ts'
 import { adjustmentsOf, analysisByRules, type WorkedOutYear } from '#domain/tax/annual/analysis.ts'
 import type { TaxAnnualReportAnalysis } from '#domain/tax/annual/api.ts'
-import { askModel, modelOfCompany } from '../../ai/index.ts'
+import { askModel, wantsModel } from '../../ai/index.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import type { Settings } from '../../core/settings.ts'
@@ -38,12 +38,11 @@ interface Asked {
 /** By a model, for members who may use one in a company that wants it, else by the rules. */
 export async function analyseYear({ settings, transact, member, year }: Asked): Promise<TaxAnnualReportAnalysis> {
   const annual = await transact(async (db) => annualReturn(db, await mainlandCompany(db), year))
-  const model = can(member, 'ai:use') && (await transact((db) => modelOfCompany(db, settings, 'bookkeeping')))
+  const isByModel = can(member, 'ai:use') && (await transact((db) => wantsModel(db, settings, 'bookkeeping')))
   const basis = annual.rule ? `\n\n适用规则：[${annual.rule.name}](${annual.rule.authorityUrl})` : ''
-  if (!model) return { analysis: analysisByRules(annual) + basis, generated_by: 'rules' }
+  if (!isByModel) return { analysis: analysisByRules(annual) + basis, generated_by: 'rules' }
   const analysis = await askModel(settings, transact, {
     task: 'bookkeeping',
-    model,
     instructions,
     text: toldToModel(annual),
   })

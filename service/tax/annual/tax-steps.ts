@@ -3,7 +3,7 @@ import { toCents } from '#domain/money.ts'
 import type { TaxStep } from '#domain/tax/annual/main-form.ts'
 import { chooseRule, limitsOf, type TaxFacts } from '#domain/tax/rules.ts'
 import type { Db } from '../../core/database/database.ts'
-import { isForSmallOnes, rulesFor, type TaxRuleVersion } from '../rules.ts'
+import { isForSmallOnes, rateOf, rulesFor, type TaxRuleVersion } from '../rules.ts'
 
 interface RuledStep extends TaxStep {
   rule: TaxRuleVersion
@@ -20,7 +20,7 @@ export async function incomeTaxSteps(db: Db, { facts, day }: { facts: TaxFacts; 
   const steps = [...limits, beyond].flatMap((income): RuledStep[] => {
     const rule = chooseRule(rules, { ...facts, taxable_income: income }, day)
     const upTo = income === beyond ? null : toCents(income.toFixed(2))
-    return rule ? [{ upTo, rate: String(rule.calculation.rate), isForSmallOnes: isForSmallOnes(rule), rule }] : []
+    return rule ? [{ upTo, rate: String(rateOf(rule)), isForSmallOnes: isForSmallOnes(rule), rule }] : []
   })
   if (steps.length <= limits.length) return []
   return steps.filter(({ rule }, place) => rule !== steps[place + 1]?.rule)

@@ -3,11 +3,10 @@ import { toDecimal } from '#domain/money.ts'
 import { quarterOf } from '#domain/period/periods.ts'
 import type { IncomeTaxCalculationResult, taxCalculationsApi } from '#domain/tax/calculations/api.ts'
 import { incomeTaxSummary } from '#domain/tax/calculations/summaries.ts'
-import { taxBy } from '#domain/tax/rules.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { mainlandCompany, taxContextOf } from '../company.ts'
 import { incomeTaxFacts } from '../facts.ts'
-import { appliedRule, isForSmallOnes, taxRuleFor } from '../rules.ts'
+import { appliedRule, isForSmallOnes, taxOn, taxRuleFor } from '../rules.ts'
 import { keepCalculation } from './stored.ts'
 
 export async function calculateIncomeTax(
@@ -22,12 +21,15 @@ export async function calculateIncomeTax(
   const income = revenue - expenses + adjustments
   const facts = await incomeTaxFacts(db, company, { income, employees, totalAssets })
   const version = await taxRuleFor(db, 'income_tax', { facts, day })
+  const payable = income > 0n ? taxOn(version, income) : 0n
+  const { type, rate } = version.calculation
   const result = {
     total_profit: toDecimal(revenue - expenses),
     profit: toDecimal(income),
     is_small_micro: isForSmallOnes(version),
-    tax_rate: version.calculation.rate,
-    tax_payable: toDecimal(income > 0n ? taxBy(version.calculation, income) : 0n),
+    // What a fixed amount or a formula comes to.
+    tax_rate: type === 'percentage' ? rate : income > 0n ? Number(payable) / Number(income) : 0,
+    tax_payable: toDecimal(payable),
     tax_context,
     rule: appliedRule(version),
   }

@@ -2,13 +2,20 @@ import { monthNumberOf, monthsIn, yearOf } from '#domain/dates.ts'
 import { notBelowZero, toDecimal } from '#domain/money.ts'
 import type { taxCalculationsApi, VatCalculationResult } from '#domain/tax/calculations/api.ts'
 import { vatSummary } from '#domain/tax/calculations/summaries.ts'
-import { taxBy } from '#domain/tax/rules.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import { mainlandCompany, taxContextOf } from '../company.ts'
 import { vatFacts } from '../facts.ts'
-import { appliedRule, taxRuleFor } from '../rules.ts'
+import { appliedRule, type RuledStretch, ruledStretches, taxOn } from '../rules.ts'
 import { keepCalculation } from './stored.ts'
+
+/** A sum doesn't tell how much of it was sold before a change. */
+function onlyRuleOf(stretches: readonly RuledStretch[]) {
+  const [stretch, ...others] = stretches
+  if (stretch && others.length === 0) return stretch.rule
+  const periods = stretches.map(({ start, end }) => `${start} 至 ${end}`).join('、')
+  throw refuse(422, 'TAX_RULE_CHANGES', `该期间内增值税的计算规则有变化，请按以下期间分别计算：${periods}`)
+}
 
 export async function calculateVat(call: CallOf<typeof taxCalculationsApi.vat>): Promise<VatCalculationResult> {
   const { db, body } = call
@@ -22,8 +29,8 @@ export async function calculateVat(call: CallOf<typeof taxCalculationsApi.vat>):
   const months = monthsIn(start, end)
   const lastMonth = monthNumberOf(end)
   const facts = vatFacts(company, { taxpayerType, sales, months })
-  const version = await taxRuleFor(db, 'vat', { facts, day: end })
-  const output = taxBy(version.calculation, taxable)
+  const version = onlyRuleOf(await ruledStretches(db, 'vat', { facts, start, end }))
+  const output = taxOn(version, taxable)
   const input = taxpayerType === 'general' ? financial_data.input_vat_deductible : 0n
   const result = {
     taxable_amount: toDecimal(taxable),

@@ -170,20 +170,24 @@ it('imports a year, all of it or nothing, and leaves what was entered by hand', 
     monthly_periods: [
       { month: 2, due_date: '2027-02-25' },
       { month: 5, due_date: '2026-05-20' },
+      { month: 6, due_date: '2027-06-15', is_quarterly: true },
     ],
   })
-  expect(refused).toMatchObject({
-    status: 422,
-    body: { issues: [{ section: 'monthly_periods', index: 1, field: 'due_date', message: expect.any(String) }] },
-  })
+  expect(refused.status).toBe(422)
+  expect(refused.body.issues).toEqual([
+    { section: 'monthly_periods', index: 1, field: 'due_date', message: expect.any(String) },
+    { section: 'monthly_periods', index: 2, field: 'is_quarterly', message: expect.stringContaining('1、4、7、10') },
+  ])
+  const february = { year: 2027, month: 2, due_date: '2027-02-20', is_quarterly: true }
+  expect((await house.request('POST /api/admin/tax-calendar/periods', operator, february)).status).toBe(422)
   const { body } = await send(document)
   expect(body).toMatchObject({ ok: true, periods_inserted: 1, periods_skipped: 1, events_inserted: 1 })
   expect(body.skipped_reasons).toEqual([
     { section: 'monthly_periods', key: '3', reason: expect.stringMatching('人工') },
   ])
   expect(body.regenerated_tasks).toBeGreaterThan(0)
-  const february = await tasksOf(owner, '?from=2027-02-01&to=2027-02-28')
-  expect(february.map(({ due_date }) => due_date)).toEqual(['2027-02-25'])
+  const tasks = await tasksOf(owner, '?from=2027-02-01&to=2027-02-28')
+  expect(tasks.map(({ due_date }) => due_date)).toEqual(['2027-02-25'])
   const again = await house.request('POST /api/admin/tax-calendar/regenerate-all?year=2027', operator)
   expect(again.body).toEqual({ regenerated: 0 })
   const { periods } = (await house.request('GET /api/admin/tax-calendar/periods?year=2026', operator)).body

@@ -1,4 +1,4 @@
-import type { PortalField } from '#domain/agent/portal/portal.ts'
+import { handoffFor, type PortalField } from '#domain/agent/portal/portal.ts'
 import { formatFigure, parseAmount, toCents } from '#domain/money.ts'
 import type { taxCorrectionsApi } from '#domain/tax/corrections/api.ts'
 import { isFilledByHand, isWayIn, QuarterlyCorrectionStatuses } from '#domain/tax/corrections/portal-steps.ts'
@@ -33,8 +33,7 @@ export async function reportResult(acting: Acting, taskId: string, report: Resul
     const { blocker, repeats } = outcome
     await changeSteps(db, task, [step.position], { ...pictures, status: 'blocked', blocker, repeats })
     const status = report.authenticated === false && task.status !== 'ACCEPTED' ? 'WAITING_FOR_AUTH' : task.status
-    const handoff = `报税更正当前步骤已暂停：${blocker}。请在保留的税务页面处理后，回到Zelmora 继续。`
-    const change = { status, handoff, run: { ...run, status: 'interrupted' as const } }
+    const change = { status, handoff: handoffFor(blocker), run: { ...run, status: 'interrupted' as const } }
     return saveTask(acting, task, change, 'portal_visual_result_recorded')
   }
   const shown = updates.map(({ form, field, portal_status }) => ({ form, field, portal_status }))

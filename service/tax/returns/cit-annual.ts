@@ -4,7 +4,7 @@ import { mainSheet } from '#domain/tax/annual/main-form.ts'
 import { lineOf } from '#domain/tax/returns/forms.ts'
 import { readYear, workOutYear } from '../annual/index.ts'
 import { takeLosses } from '../deductions/index.ts'
-import { isForSmallOnes } from '../rules.ts'
+import { isForSmallOnes, rateOf } from '../rules.ts'
 import type { ReturnPreparation } from './preparation.ts'
 
 /** The lines of the main form by their fields. */
@@ -25,7 +25,7 @@ export const citAnnual: ReturnPreparation = {
       lines: Object.fromEntries(lines),
       rates: {},
       rule,
-      ...(rule && { taxRate: rule.calculation.rate, isSmallMicro: isForSmallOnes(rule) }),
+      ...(rule && { taxRate: rateOf(rule), isSmallMicro: isForSmallOnes(rule) }),
     }
   },
   settle: (db, { workspaceId, id, year, data }) =>

@@ -7,7 +7,7 @@ import { incomeTaxPaidBefore } from '../confirmed-returns.ts'
 import { openLossesFor, superDeductionUntil } from '../deductions/index.ts'
 import { incomeTaxFacts } from '../facts.ts'
 import { averageAssets, quartersOf } from '../quarters.ts'
-import { isForSmallOnes, taxRuleFor } from '../rules.ts'
+import { isForSmallOnes, rateOf, taxRuleFor } from '../rules.ts'
 import type { ReturnPreparation } from './preparation.ts'
 
 /** Everything since January, less what the quarters before have owed. */
@@ -35,12 +35,13 @@ export const citQuarterly: ReturnPreparation = {
       totalAssets: figures.average_assets ?? 0n,
     })
     const rule = await taxRuleFor(db, 'income_tax', { facts, day: end })
-    const rates = { income_tax: String(rule.calculation.rate) }
+    const taxRate = rateOf(rule)
+    const rates = { income_tax: String(taxRate) }
     return {
       lines: fillReturn(kind.form.lines, { figures, rates }),
       rates,
       rule,
-      taxRate: rule.calculation.rate,
+      taxRate,
       isSmallMicro: isForSmallOnes(rule),
     }
   },

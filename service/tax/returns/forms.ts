@@ -49,7 +49,7 @@ async function readFigures(db: Db, company: MainlandCompany, period: ReturnPerio
 }
 
 /** A figure of nothing is as good as none. */
-const inOrder = (figures: Texts): string =>
+const inOrder = (figures: Readonly<Record<string, unknown>>): string =>
   JSON.stringify(
     Object.entries(figures)
       .filter(([, amount]) => amount !== '0.00')
@@ -59,6 +59,13 @@ const inOrder = (figures: Texts): string =>
 /** Whether books and earlier returns still say what a return was made of. */
 export const isUpToDate = async (db: Db, company: MainlandCompany, period: ReturnPeriod, figures: Texts) =>
   inOrder(figures) === inOrder(await readFigures(db, company, period))
+
+/** Whether the rules still make the same lines of what a draft holds. */
+async function isStillWorkedOut(db: Db, company: MainlandCompany, draft: Row): Promise<boolean> {
+  const { formData } = await workOut(db, company, periodOf(draft), draft)
+  const { taxpayer_name } = draft.formData
+  return inOrder({ ...formData, taxpayer_name }) === inOrder(draft.formData)
+}
 
 /** Only what differs from the books counts as changed. */
 const changesTo = (figures: Texts, changes: Texts): Texts =>
@@ -240,11 +247,15 @@ export async function confirmForm(
   const draft = await openDraft(db, id)
   await checkTaxpayer(db, company, periodOf(draft))
   const isAsSeen = seen === undefined || seen === draft.updatedAt.toISOString()
-  if (!isAsSeen || !(await isUpToDate(db, company, periodOf(draft), draft.figures)))
+  const isCurrent =
+    isAsSeen &&
+    (await isUpToDate(db, company, periodOf(draft), draft.figures)) &&
+    (await isStillWorkedOut(db, company, draft))
+  if (!isCurrent)
     throw refuse(
       409,
       'TAX_FILING_FORM_OUTDATED',
-      '申报表打开后，账簿、以前期间的申报表或手工修改的行有变化。请重新生成，核对后再确认；手工修改的行会保留',
+      '申报表打开后，账簿、以前期间的申报表、税务规则或手工修改的行有变化。请重新生成，核对后再确认；手工修改的行会保留',
     )
   await db
     .update(taxFilingForms)

@@ -1,15 +1,14 @@
 import { type Cents, sumOf } from '#domain/money.ts'
 import { fillReturn } from '#domain/tax/returns/lines.ts'
 import { vatGeneral as kind } from '#domain/tax/returns/vat-general.ts'
-import { taxBy } from '#domain/tax/rules.ts'
 import type { Db } from '../../core/database/database.ts'
 import { readBooks } from '../../ledgers/index.ts'
 import { vatFacts } from '../facts.ts'
-import { taxRuleFor } from '../rules.ts'
-import { salesIn } from '../sales.ts'
+import { rateOf, taxOn, taxRuleFor } from '../rules.ts'
 import { creditBefore, inputTaxIn, monthsBefore, partOf, taxAccounts } from './input-tax.ts'
 import { paidForEarlierPeriods } from './late-payments.ts'
 import type { Figures, ReturnDays, ReturnPreparation } from './preparation.ts'
+import { ruledSales } from './ruled-sales.ts'
 
 const taxpayerType = 'general'
 
@@ -24,13 +23,11 @@ async function outputTax(
   company: Parameters<ReturnPreparation['read']>[1],
   days: ReturnDays,
 ): Promise<Figures> {
-  const { total, invoiced, others } = await salesIn(db, days)
-  const facts = vatFacts(company, { taxpayerType, sales: total, months: 1 })
-  const { calculation } = await taxRuleFor(db, 'vat', { facts, day: days.end })
-  const taxes = [
+  const { total, parts } = await ruledSales(db, company, days, { taxpayerType, months: 1 })
+  const taxes = parts.flatMap(({ rule, invoiced, others }) => [
     ...invoiced.map(({ rate, sales, tax }) => ({ rate: Number(rate), sales, tax })),
-    { rate: calculation.rate, sales: others, tax: taxBy(calculation, others) },
-  ]
+    { rate: rateOf(rule), sales: others, tax: taxOn(rule, others) },
+  ])
   const figures: Record<string, Cents> = { sales_amount_total: total }
   const add = (field: string, amount: Cents) => {
     figures[field] = (figures[field] ?? 0n) + amount

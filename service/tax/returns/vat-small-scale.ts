@@ -1,30 +1,86 @@
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
-import { addMonths, lastOfMonth, monthOf } from '#domain/dates.ts'
-import { sumOf } from '#domain/money.ts'
+import { addMonths, type Day, lastOfMonth, monthOf } from '#domain/dates.ts'
+import { type Cents, shareOf, sumOf } from '#domain/money.ts'
 import { fillReturn } from '#domain/tax/returns/lines.ts'
 import { vatSmallScale as kind } from '#domain/tax/returns/vat-small-scale.ts'
+import { chooseRule, type TaxFacts } from '#domain/tax/rules.ts'
 import type { Db } from '../../core/database/database.ts'
+import { refuse } from '../../core/refusal.ts'
 import { accountSums } from '../../ledgers/index.ts'
 import { generalMonths } from '../calendar/company.ts'
 import { vatFacts } from '../facts.ts'
-import { ruleInForce, taxRuleFor } from '../rules.ts'
-import { type InvoicedSales, salesIn, sumOfSales } from '../sales.ts'
+import { rateOf, ruleInForce, rulesFor, type TaxRuleVersion, taxRuleFor } from '../rules.ts'
+import { type InvoicedSales, type Sales, sumOfSales } from '../sales.ts'
 import type { ReturnDays, ReturnPreparation } from './preparation.ts'
+import { ruledSales } from './ruled-sales.ts'
 
 /** The limit is that of a whole quarter, however many of its months the return covers. */
-const taxpayer = { taxpayerType: 'small_scale', months: 3 }
+const taxpayer = { taxpayerType: 'small_scale', months: 3 } as const
 
-/** The full rate, and what is taken off it for now. */
-async function ratesOn(db: Db, { end }: ReturnDays): Promise<{ standard: number; reduced: number }> {
-  const standard = await ruleInForce(db, 'vat.small-scale.rate.3', end)
-  const reduced = await ruleInForce(db, 'vat.small-scale.rate.1', end)
-  const full = standard?.calculation.rate ?? 0
-  return { standard: full, reduced: reduced?.calculation.rate ?? full }
+interface Rates {
+  /** Of the law, which the form takes first. */
+  standard: number
+  /** Of the rule that decides; below the limit, of the one that would. */
+  applied: number
+  isExempt: boolean
+}
+
+/** The rule that says what small-scale taxpayers owe before any relief. */
+const standardRule = { key: 'vat.small-scale.rate.3', name: '小规模纳税人征收率3%' }
+
+async function ratesBy(db: Db, rule: TaxRuleVersion, { facts, day }: { facts: TaxFacts; day: Day }): Promise<Rates> {
+  const standard = await ruleInForce(db, standardRule.key, day)
+  if (!standard)
+    throw refuse(
+      422,
+      'TAX_RULE_MISSING',
+      `规则“${standardRule.name}”在 ${day} 没有生效的版本，申报表缺少法定征收率。请联系平台管理员，或按主管税务机关的规定自行填报`,
+    )
+  const isExempt = rateOf(rule) === 0
+  const taxing = (await rulesFor(db, 'vat')).filter(
+    ({ calculation: { type, rate } }) => type !== 'percentage' || rate > 0,
+  )
+  const applied = rateOf(isExempt ? (chooseRule(taxing, facts, day) ?? standard) : rule)
+  return { standard: Math.max(rateOf(standard), applied), applied, isExempt }
 }
 
 /** Who keeps goods sells them; others sell services. */
 const keepsGoods = async (db: Db, { start, end }: ReturnDays): Promise<boolean> =>
   (await accountSums(db, { start, end })).some((account) => plays(account, 'materials', 'materialVariances', 'goods'))
+
+interface Sold {
+  taxed: Cents
+  exempt: Cents
+  /** On special invoices, which leave out the reduction. */
+  atFullRate: Cents
+  fullTax: Cents
+  tax: Cents
+  otherSales: Cents
+  otherTax: Cents
+}
+
+function soldUnder({ standard, applied, isExempt }: Rates, { total, invoiced }: Sales): Sold {
+  const isOn =
+    (...rates: number[]) =>
+    ({ rate }: InvoicedSales) =>
+      rates.includes(Number(rate))
+  const withoutTax = sumOfSales(invoiced.filter(isOn(0)))
+  const others = invoiced.filter((sold) => !isOn(0, standard, applied)(sold))
+  const special = invoiced.filter((sold) => sold.isSpecial && isOn(standard, applied)(sold))
+  const ordinary = total - withoutTax - sumOfSales(others)
+  const taxed = isExempt ? sumOfSales(special) : ordinary
+  const atFullRate = applied < standard ? sumOfSales(special.filter(isOn(standard))) : 0n
+  const [full, reduced] = [String(standard), String(applied)]
+  return {
+    taxed,
+    exempt: withoutTax + ordinary - taxed,
+    atFullRate,
+    fullTax: shareOf(taxed, full),
+    tax: shareOf(atFullRate, full) + shareOf(taxed - atFullRate, reduced),
+    otherSales: sumOfSales(others),
+    otherTax: sumOf(others.map(({ tax }) => tax)),
+  }
+}
 
 /** Below the limit, only what stands on special invoices is taxed. */
 export const vatSmallScale: ReturnPreparation = {
@@ -35,37 +91,36 @@ export const vatSmallScale: ReturnPreparation = {
     return { start, end: last ? lastOfMonth(last) : end }
   },
   async read(db, company, days) {
-    const { total, invoiced } = await salesIn(db, days)
-    const rule = await taxRuleFor(db, 'vat', {
-      facts: vatFacts(company, { ...taxpayer, sales: total }),
-      day: days.end,
-    })
-    const { standard, reduced } = await ratesOn(db, days)
-    const isOn =
-      (...rates: number[]) =>
-      ({ rate }: InvoicedSales) =>
-        rates.includes(Number(rate))
-    const exempt = sumOfSales(invoiced.filter(isOn(0)))
-    const others = invoiced.filter((sold) => !isOn(0, standard, reduced)(sold))
-    const special = invoiced.filter((sold) => sold.isSpecial && isOn(standard, reduced)(sold))
-    const ordinary = total - exempt - sumOfSales(others)
-    const taxed = rule.calculation.rate === 0 ? sumOfSales(special) : ordinary
+    const { total, parts } = await ruledSales(db, company, days, taxpayer)
+    const facts = vatFacts(company, { ...taxpayer, sales: total })
+    const sold: Sold[] = []
+    for (const part of parts) sold.push(soldUnder(await ratesBy(db, part.rule, { facts, day: part.end }), part))
+    const earlier = sold.slice(0, -1)
+    const sumBy = (amounts: readonly Sold[], amountOf: (part: Sold) => Cents) => sumOf(amounts.map(amountOf))
     return {
-      [(await keepsGoods(db, days)) ? 'taxable_sales_goods' : 'taxable_sales_services']: taxed,
-      tax_exemption_sales: exempt + ordinary - taxed,
-      full_rate_sales: reduced < standard ? sumOfSales(special.filter(isOn(standard))) : 0n,
-      other_rate_sales: sumOfSales(others),
-      other_rate_tax: sumOf(others.map(({ tax }) => tax)),
+      [(await keepsGoods(db, days)) ? 'taxable_sales_goods' : 'taxable_sales_services']: sumBy(
+        sold,
+        ({ taxed }) => taxed,
+      ),
+      tax_exemption_sales: sumBy(sold, ({ exempt }) => exempt),
+      full_rate_sales: sold.at(-1)?.atFullRate ?? 0n,
+      other_rate_sales: sumBy(sold, ({ otherSales }) => otherSales),
+      other_rate_tax: sumBy(sold, ({ otherTax }) => otherTax),
+      earlier_rate_sales: sumBy(earlier, ({ taxed }) => taxed),
+      earlier_rate_full_tax: sumBy(earlier, ({ fullTax }) => fullTax),
+      earlier_rate_tax: sumBy(earlier, ({ tax }) => tax),
     }
   },
-  async assess(db, company, days, figures) {
-    const { standard, reduced } = await ratesOn(db, days)
-    const rates = { standard: String(standard), reduction: (standard - reduced).toFixed(4) }
-    const lines = fillReturn(kind.form.lines, { figures, rates })
+  async assess(db, company, { end: day }, figures) {
     const sales = sumOf(
-      ['taxable_sales_total', 'tax_exemption_sales', 'other_rate_sales'].map((line) => lines[line] ?? 0n),
+      ['taxable_sales_goods', 'taxable_sales_services', 'tax_exemption_sales', 'other_rate_sales'].map(
+        (line) => figures[line] ?? 0n,
+      ),
     )
     const facts = vatFacts(company, { ...taxpayer, sales })
-    return { lines, rates, rule: await taxRuleFor(db, 'vat', { facts, day: days.end }), taxRate: standard }
+    const rule = await taxRuleFor(db, 'vat', { facts, day })
+    const { standard, applied } = await ratesBy(db, rule, { facts, day })
+    const rates = { standard: String(standard), applied: String(applied) }
+    return { lines: fillReturn(kind.form.lines, { figures, rates }), rates, rule, taxRate: standard }
   },
 }

@@ -1,5 +1,5 @@
 import type { UsTaxAnswer, UsTaxProfile } from '#domain/tax/us/api.ts'
-import { askModel, modelOfCompany } from '../../ai/index.ts'
+import { askModel, wantsModel } from '../../ai/index.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import type { Settings } from '../../core/settings.ts'
@@ -91,11 +91,10 @@ interface Asking {
 
 /** What to find out next: by a model, for members who may use one in a company that wants it, else by the rules. */
 export async function nextQuestions({ profile, locale, member, settings, transact }: Asking): Promise<UsTaxAnswer> {
-  const model = can(member, 'ai:use') && (await transact((db) => modelOfCompany(db, settings, 'compliance_qa')))
-  if (!model) return { answer: questionsByRules(profile, locale), generated_by: 'rules' }
+  const isByModel = can(member, 'ai:use') && (await transact((db) => wantsModel(db, settings, 'compliance_qa')))
+  if (!isByModel) return { answer: questionsByRules(profile, locale), generated_by: 'rules' }
   const question = {
     task: 'compliance_qa' as const,
-    model,
     instructions: instructions(locale),
     text: JSON.stringify(profile),
   }

@@ -1,5 +1,10 @@
 import { appLogger } from '#client/core/logger.ts'
-import { assertIssuedFieldUpdates, type PortalActionTarget, type PortalSnapshot } from '#domain/agent/portal/portal.ts'
+import {
+  assertIssuedFieldUpdates,
+  handoffFor,
+  type PortalActionTarget,
+  type PortalSnapshot,
+} from '#domain/agent/portal/portal.ts'
 import { type RunningStep, StepReports, type VersionedTask } from './reports.ts'
 import type { PortalTransport } from './transport.ts'
 
@@ -66,10 +71,9 @@ async function take(step: Step, reports: StepReports): Promise<VisualStepOutcome
 
   const stop = async (reason: string): Promise<VisualStepOutcome> => {
     const blocked = await look('blocked')
-    const message = `报税更正当前步骤已暂停：${reason}。请在保留的税务页面处理后，回到Zelmora 继续。`
     // Nobody must miss the reason because a machine can't speak.
     await transport
-      .speakUserHandoff?.(taskId, message)
+      .speakUserHandoff?.(taskId, handoffFor(reason))
       .catch((error: unknown) => appLogger.error('[tax-portal] the notice was not spoken', error))
     await reports.blocked(before, blocked, reason)
     const task = await reports.lifecycle('interrupted')

@@ -1,8 +1,10 @@
 import { ListIcon } from '@phosphor-icons/react/List'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { memo, type ReactNode, useEffect, useRef, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { useTaskBeside } from '../corrections/task-beside.tsx'
 import { setLegalContext } from '../page/surroundings.ts'
 import { useOpenRuntime } from '../runtime.ts'
 import { MessageColumn } from './column/message-column.tsx'
@@ -47,11 +49,16 @@ const AgentPage = () => (
 )
 export default AgentPage
 
+/** Where there is no room for both, the task has the page until the person returns to the conversation. */
+const besideTask = '@max-5xl:hidden @5xl:w-100 @5xl:flex-none @6xl:w-110'
+
 function Columns() {
   const isMobile = useIsMobile()
-  const [isFolded, setFolded] = useState(false)
+  const task = useTaskBeside()
+  const [chosenFold, setFolded] = useState<boolean>()
+  const isFolded = chosenFold ?? task !== null
   return (
-    <div className="flex h-full min-h-0">
+    <div className="@container flex h-full min-h-0">
       <h2 className="sr-only">AI 工作台</h2>
       {isMobile ? (
         <SessionSheet />
@@ -60,12 +67,19 @@ function Columns() {
       ) : (
         <SessionSidebar onFold={() => setFolded(true)} />
       )}
-      <section aria-label="会话" className="flex min-w-0 flex-1">
-        <MessageColumn start={isMobile && <OpenSessions />} marks={<CompanyMarks />} skillCatalog={skillCatalog} />
+      <section aria-label="会话" className={cn('flex min-w-0 flex-1', task && besideTask)}>
+        <Conversation />
       </section>
+      {task}
     </div>
   )
 }
+
+/** Nothing that happens beside it draws it anew. */
+const Conversation = memo(function Conversation() {
+  const isMobile = useIsMobile()
+  return <MessageColumn start={isMobile && <OpenSessions />} marks={<CompanyMarks />} skillCatalog={skillCatalog} />
+})
 
 function OpenSessions() {
   const { setSheetOpen } = useSessions()

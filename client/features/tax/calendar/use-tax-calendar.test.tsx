@@ -1,11 +1,8 @@
 // @vitest-environment jsdom
 import { screen } from '@testing-library/react'
-import { useState } from 'react'
 import { expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
-import type { TaxCalendarImportReport } from '#domain/tax/calendar/admin-api.ts'
-import { useBulkImportTaxCalendar } from './use-admin-tax-calendar.ts'
 import { useTaxCalendarTasks, useUpdateTaxCalendarTaskStatus } from './use-tax-calendar.ts'
 
 function Lists({ workspaceId }: { workspaceId?: string }) {
@@ -44,24 +41,4 @@ it('asks nothing without a company of the mainland', () => {
   const sent = serve({})
   openScreen(<Lists />)
   expect([shown(), sent]).toEqual(['无,无', []])
-})
-
-function Import() {
-  const [report, setReport] = useState<TaxCalendarImportReport>()
-  const { mutate } = useBulkImportTaxCalendar()
-  return (
-    <button type="button" onClick={() => mutate({ year: 2027 }, { onSuccess: setReport })}>
-      {report?.issues?.[0]?.message ?? '导入'}
-    </button>
-  )
-}
-
-it('hands on the faults of a refused document as its answer', async () => {
-  const issues = [{ section: 'monthly_periods', index: 0, field: 'due_date', message: '日期有误' }]
-  serve({
-    'POST /api/admin/tax-calendar/bulk-import': () => json({ code: 'VALIDATION_ERROR', message: '有误', issues }, 422),
-  })
-  const { user } = openScreen(<Import />)
-  await user.click(screen.getByRole('button', { name: '导入' }))
-  expect(await screen.findByRole('button', { name: '日期有误' })).toBeTruthy()
 })

@@ -14,9 +14,11 @@ import {
 } from '#client/ui/dialog.tsx'
 import type { AITaskType } from '#domain/ai/api.ts'
 import {
-  classifyModelCategory,
   detectModelVendor,
-  type ModelCategory,
+  filterModelsForTask,
+  formatContextLength,
+  formatModelPrice,
+  groupModelsByCategory,
   ModelCategoryOrder,
   mergeModelIds,
   modelCategoryLabel,
@@ -32,14 +34,6 @@ interface ModelSelectorProps {
   onRefresh?: () => void
 }
 
-const categoriesFor: Partial<Record<AITaskType, readonly ModelCategory[]>> = {
-  bookkeeping: ['text', 'multimodal'],
-  compliance_qa: ['text', 'multimodal'],
-  contract_review: ['text', 'multimodal'],
-  ocr: ['multimodal'],
-  embedding: ['embedding'],
-}
-
 export function ModelSelector({
   value,
   models,
@@ -52,12 +46,10 @@ export function ModelSelector({
   const [isOpen, setOpen] = useState(false)
   const [search, setSearch] = useState('')
   const wanted = search.trim() ? search.toLowerCase() : ''
-  const fitting = categoriesFor[taskType]
-  const offered = mergeModelIds(models).filter(
-    (id) =>
-      (!fitting || fitting.includes(classifyModelCategory(id))) &&
-      `${id}\n${detectModelVendor(id)}`.toLowerCase().includes(wanted),
+  const offered = filterModelsForTask(mergeModelIds(models), taskType).filter(({ id }) =>
+    `${id}\n${detectModelVendor(id)}`.toLowerCase().includes(wanted),
   )
+  const groups = groupModelsByCategory(offered)
   const toggle = (open: boolean) => {
     setOpen(open)
     setSearch('')
@@ -96,17 +88,18 @@ export function ModelSelector({
               {search && <p>请尝试其他搜索关键词</p>}
             </CommandEmpty>
             {ModelCategoryOrder.map((category) => {
-              const group = offered.filter((id) => classifyModelCategory(id) === category)
+              const group = groups[category]
               return (
                 group.length > 0 && (
                   <CommandGroup key={category} heading={`${modelCategoryLabel(category)} (${group.length})`}>
-                    {group.map((id) => (
+                    {group.map(({ id, price, context_length_range: length }) => (
                       <CommandItem key={id} value={id} onSelect={() => choose(id)} className="py-2">
                         <CheckIcon aria-hidden className={cn(id !== value && 'invisible')} />
                         <span className="grid min-w-0">
                           <span className="break-all font-medium">{id}</span>
                           <span className="text-muted-foreground text-xs">
-                            {detectModelVendor(id)} · 价格未知 · 上下文未知
+                            {detectModelVendor(id)} · {formatModelPrice(price?.input_price_range)} · 上下文
+                            {formatContextLength(length)}
                           </span>
                         </span>
                       </CommandItem>

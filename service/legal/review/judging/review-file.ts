@@ -1,5 +1,6 @@
+import { providerName } from '#domain/ai/providers.ts'
 import type { ReviewPerspective } from '#domain/legal/review/catalogues.ts'
-import { countedModel, effectiveConfiguration } from '../../../ai/index.ts'
+import { type Answerer, hasModel, modelFor } from '../../../ai/index.ts'
 import { type FileRow, pathOf } from '../../../core/files/files.ts'
 import type { Transact } from '../../../core/http/serve.ts'
 import { logError } from '../../../core/log.ts'
@@ -44,25 +45,28 @@ export async function reviewFile(
   transact: Transact,
   { file, userId, wish, readsFor }: Wanted,
 ): Promise<Reviewed | { problem: string }> {
-  const [reviewer, eyes] = await transact(async (db) => [
-    await effectiveConfiguration(db, settings, 'contract_review'),
-    await effectiveConfiguration(db, settings, 'ocr'),
+  const [hasReviewer, hasEyes] = await transact(async (db) => [
+    await hasModel(db, settings, 'contract_review'),
+    await hasModel(db, settings, 'ocr'),
   ])
   const asker = { workspaceId: file.workspaceId, userId: userId ?? file.createdBy }
   const document = await readFile(
     pathOf(settings, file),
     file,
     asker,
-    eyes ? countedModel(settings, eyes, asker, transact) : undefined,
+    hasEyes ? modelFor(settings, transact, { task: 'ocr', userId: asker.userId }) : undefined,
   )
   if ('problem' in document) return document
   const contract = readContract(document.pages, !document.unread)
   const seen = { ...wish, perspective: readsFor ? sideOf(readsFor, contract) : wish.perspective }
 
   let findings: Findings | undefined
-  if (reviewer) {
+  const reviewers = new Set<string>()
+  const onAnswer = ({ provider, model }: Answerer) => reviewers.add(`${providerName(provider)} ${model}`)
+  if (hasReviewer) {
     try {
-      findings = await reviewByModel(countedModel(settings, reviewer, asker, transact), contract, seen)
+      const reviewer = modelFor(settings, transact, { task: 'contract_review', userId: asker.userId, onAnswer })
+      findings = await reviewByModel(reviewer, contract, seen)
     } catch (error) {
       logError(error, { file: file.id })
     }
@@ -82,7 +86,7 @@ export async function reviewFile(
     ...findings,
     summary: [findings.summary, ...notes].join('\n'),
     perspective: seen.perspective,
-    provider: isByModel && reviewer ? `${reviewer.provider} ${reviewer.model}` : byRules,
+    provider: isByModel ? [...reviewers].join('、') : byRules,
     clauses: contract.clauses,
   }
 }

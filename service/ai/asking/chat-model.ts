@@ -1,7 +1,8 @@
 import { EventSourceParserStream } from 'eventsource-parser/stream'
 import { z } from 'zod'
-import { Refusal, refuse } from '../core/refusal.ts'
-import type { Settings } from '../core/settings.ts'
+import { Refusal } from '../../core/refusal.ts'
+import type { Answerer } from '../providers/answerers.ts'
+import { askProvider, notUnderstood, unavailable } from '../providers/ask-provider.ts'
 import { withThoughtsApart } from './thoughts.ts'
 
 export interface ToolCall {
@@ -40,7 +41,7 @@ export interface ModelRequest {
 export type ChatModel = (request: ModelRequest) => AsyncIterable<ModelPiece>
 
 const ToolCallDelta = z.object({
-  index: z.number().default(0),
+  index: z.number().nullish(),
   id: z.string().nullish(),
   function: z.object({ name: z.string().nullish(), arguments: z.string().nullish() }).nullish(),
 })
@@ -51,59 +52,69 @@ export const TokensUsed = z.object({
   prompt_tokens_details: z.object({ cached_tokens: z.number().nullish() }).nullish(),
 })
 
-const Chunk = z.object({
-  choices: z
-    .array(
-      z.object({
-        delta: z
-          .object({
-            content: z.string().nullish(),
-            reasoning_content: z.string().nullish(),
-            tool_calls: z.array(ToolCallDelta).nullish(),
-          })
-          .nullish(),
-      }),
-    )
-    .default([]),
-  usage: TokensUsed.nullish(),
+const Said = z.object({
+  content: z.string().nullish(),
+  reasoning_content: z.string().nullish(),
+  tool_calls: z.array(ToolCallDelta).nullish(),
 })
 
-/** A service that speaks the usual dialect of chat completions. */
+const Chunk = z.object({
+  choices: z.array(z.object({ delta: Said.nullish(), message: Said.nullish() })).nullish(),
+  usage: TokensUsed.nullish(),
+  error: z.unknown().optional(),
+})
+
+/** Whoever answers in the usual dialect of chat completions. Every byte is a sign of life. */
 export const chatModel =
-  (settings: Settings, model: string): ChatModel =>
+  (answerer: Answerer, onSign: () => void = () => undefined, isLast = true): ChatModel =>
   (request) =>
-    withThoughtsApart(answer(settings, model, request))
+    withThoughtsApart(answer(answerer, request, onSign, isLast))
 
 async function* answer(
-  settings: Settings,
-  model: string,
+  answerer: Answerer,
   { messages, tools, signal }: ModelRequest,
+  onSign: () => void,
+  isLast: boolean,
 ): AsyncIterable<ModelPiece> {
-  const ask = (told: ModelMessage[]) => send(settings, { ...bodyOf(told, tools), model }, signal)
+  const ask = (told: ModelMessage[]) =>
+    askProvider(answerer.account, 'chat/completions', { body: bodyOf(answerer, told, tools), signal })
   const response = await ask(messages).catch((error: unknown) => {
     const hasPictures = messages.some((message) => 'images' in message)
-    if (!hasPictures || !(error instanceof Refusal) || error.body.code !== notUnderstood) throw error
+    if (!isLast || !hasPictures || !(error instanceof Refusal) || error.body.code !== notUnderstood) throw error
     return ask(messages.map(withoutPictures))
   })
+  onSign()
   const calls = new Map<number, ToolCall>()
-  for await (const { data } of eventsOf(response, signal)) {
+  for await (const data of messagesOf(response, onSign)) {
     if (data === '[DONE]') break
-    const { choices, usage } = readChunk(data)
+    const { choices, usage, error } = readChunk(data)
+    // Some say only here that the account is empty.
+    if (error || !(choices || usage)) throw unavailable(new Error('the model sent an error in place of an answer'))
     if (usage) yield { usage: usageOf(usage) }
-    const delta = choices[0]?.delta
-    if (delta?.reasoning_content) yield { reasoning: delta.reasoning_content }
-    if (delta?.content) yield { text: delta.content }
-    for (const part of delta?.tool_calls ?? []) addTo(calls, part)
+    const said = choices?.[0]?.delta ?? choices?.[0]?.message
+    if (said?.reasoning_content) yield { reasoning: said.reasoning_content }
+    if (said?.content) yield { text: said.content }
+    for (const [place, part] of (said?.tool_calls ?? []).entries()) addTo(calls, part, place)
   }
   for (const call of calls.values()) yield { call }
 }
 
-/** The line may break while an answer comes. */
-async function* eventsOf(response: ReadableStream<Uint8Array>, signal: AbortSignal) {
+/** The line may break while an answer comes. A service that can't send it in pieces sends it whole. */
+async function* messagesOf(response: Response, onSign: () => void): AsyncIterable<string> {
   try {
-    yield* response.pipeThrough(new TextDecoderStream()).pipeThrough(new EventSourceParserStream())
+    if (!response.headers.get('content-type')?.includes('event-stream')) return yield await response.text()
+    const bytes = response.body?.pipeThrough(
+      new TransformStream<Uint8Array, Uint8Array>({
+        transform(chunk, passed) {
+          onSign()
+          passed.enqueue(chunk)
+        },
+      }),
+    )
+    const events = bytes?.pipeThrough(new TextDecoderStream()).pipeThrough(new EventSourceParserStream())
+    for await (const { data } of events ?? []) yield data
   } catch (error) {
-    throw signal.aborted ? error : unavailable(error)
+    throw unavailable(error)
   }
 }
 
@@ -117,7 +128,10 @@ export const usageOf = (usage: z.output<typeof TokensUsed>): Usage => ({
   cached: usage.prompt_tokens_details?.cached_tokens ?? 0,
 })
 
-function addTo(calls: Map<number, ToolCall>, { index, id, function: named }: z.output<typeof ToolCallDelta>): void {
+/** Pieces of a call name its place; in an answer that comes whole it is where it stands. */
+function addTo(calls: Map<number, ToolCall>, part: z.output<typeof ToolCallDelta>, place: number): void {
+  const { id, function: named } = part
+  const index = part.index ?? place
   const call = calls.get(index) ?? { id: '', name: '', arguments: '' }
   calls.set(index, {
     id: call.id || id || `call-${index}`,
@@ -129,50 +143,23 @@ function addTo(calls: Map<number, ToolCall>, { index, id, function: named }: z.o
 function readChunk(data: string): z.output<typeof Chunk> {
   try {
     return Chunk.parse(JSON.parse(data))
-  } catch (cause) {
-    throw unavailable(cause)
+  } catch {
+    // What the parser would say of it quotes the provider, who may quote the key.
+    throw unavailable(new Error('the model sent what is no answer'))
   }
-}
-
-const notUnderstood = 'AI_REQUEST_REFUSED'
-
-/** Neither the key nor the provider's own words reach a person. */
-const unavailable = (cause: unknown, code = 'AI_UNAVAILABLE'): Refusal =>
-  Object.assign(refuse(503, code, 'AI 服务暂时不可用，请稍后重试'), { cause })
-
-async function send(
-  { AI_URL = '', AI_KEY }: Settings,
-  body: object,
-  signal: AbortSignal,
-): Promise<ReadableStream<Uint8Array>> {
-  const response = await fetch(`${AI_URL.replace(/\/+$/, '')}/chat/completions`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json', ...(AI_KEY && { authorization: `Bearer ${AI_KEY}` }) },
-    body: JSON.stringify(body),
-    signal,
-  }).catch((error: unknown) => {
-    throw signal.aborted ? error : unavailable(error)
-  })
-  if (response.status === 429) throw refuse(503, 'AI_BUSY', 'AI 服务当前繁忙，请稍等片刻后重试')
-  if (response.status === 401 || response.status === 403) {
-    throw refuse(503, 'AI_KEY_REFUSED', 'AI 服务拒绝了平台的密钥，请联系系统管理员')
-  }
-  if (!response.ok || !response.body) {
-    const isOurs = response.status >= 400 && response.status < 500
-    throw unavailable(new Error(`the model answered ${response.status}`), isOurs ? notUnderstood : undefined)
-  }
-  return response.body
 }
 
 /** Models take no dots in the names of tools. */
 export const nameForModel = (tool: string): string => tool.replaceAll('.', '-')
 
-function bodyOf(messages: ModelMessage[], tools: ToolDescription[]) {
+function bodyOf({ model, temperature, maxTokens }: Answerer, messages: ModelMessage[], tools: ToolDescription[]) {
   return {
+    model,
     messages: messages.map(messageFor),
     stream: true,
     stream_options: { include_usage: true },
-    temperature: 0,
+    temperature,
+    ...(maxTokens && { max_tokens: maxTokens }),
     ...(tools.length > 0 && {
       tools: tools.map(({ name, ...told }) => ({ type: 'function', function: { ...told, name: nameForModel(name) } })),
     }),

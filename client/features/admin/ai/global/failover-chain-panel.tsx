@@ -1,0 +1,224 @@
+import type { Icon } from '@phosphor-icons/react'
+import { ArrowDownIcon } from '@phosphor-icons/react/ArrowDown'
+import { ArrowUpIcon } from '@phosphor-icons/react/ArrowUp'
+import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
+import { PowerIcon } from '@phosphor-icons/react/Power'
+import { TrashIcon } from '@phosphor-icons/react/Trash'
+import { XIcon } from '@phosphor-icons/react/X'
+import { useState } from 'react'
+import { showWarning } from '#client/core/errors/report.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { ListState } from '#client/ui/list-state.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { type FailoverChainEntry, failoverChainApi } from '#domain/admin/ai/configurations.ts'
+import { providerName } from '#domain/ai/providers.ts'
+import { AITaskTypeOptions } from '#domain/ai/tasks.ts'
+import { labelIn } from '#domain/options.ts'
+import {
+  useAddFailoverEntry,
+  useFailoverChain,
+  useRemoveFailoverEntry,
+  useReorderFailoverChain,
+  useToggleFailoverEntry,
+} from '../use-ai-config.ts'
+import { ChainEntryEditor, type EntryEdits, isChanged } from './chain-entry-editor.tsx'
+import { connectionOf, type Editing } from './editing.ts'
+
+const taskLabel = labelIn(AITaskTypeOptions, '')
+const add = '将当前配置添加到链'
+
+/** Whose turn it is when somebody fails, in their order. */
+export function FailoverChainPanel(editing: Editing) {
+  const { task } = editing
+  const chain = useFailoverChain(task)
+  const adding = useAddFailoverEntry()
+  const { may } = usePermissions()
+  const addCurrent = () => {
+    const entry = entryOf(editing, chain.data ?? [])
+    if (entry) adding.mutate({ body: entry })
+  }
+  return (
+    <Card>
+      <CardBar
+        title={`故障转移链 — ${taskLabel(task)}`}
+        note="系统按顺序尝试每个供应商，失败时自动切换到下一个。#1 为主供应商。"
+      >
+        {may(failoverChainApi.add) && (
+          <Button
+            type="button"
+            variant="outline"
+            size="sm"
+            className="ml-auto"
+            disabled={adding.isPending || !chain.data}
+            onClick={addCurrent}
+          >
+            {adding.isPending && <LoadingIndicator label="正在添加" />}
+            {add}
+          </Button>
+        )}
+      </CardBar>
+      <ListState list={chain} what="故障转移链" loading={<LoadingIndicator className="py-8" tone="muted" />}>
+        {(entries) =>
+          entries.length > 0 ? (
+            <Entries entries={entries} />
+          ) : (
+            <p className="px-table-cell-x py-6 text-center text-muted-foreground text-sm">
+              故障转移链为空。使用上方表单配置供应商后，点击"{add}"。
+            </p>
+          )
+        }
+      </ListState>
+    </Card>
+  )
+}
+
+/** The connection above as an entry, unless something is missing or it is there already. */
+function entryOf(editing: Editing, chain: readonly FailoverChainEntry[]) {
+  const { task, edits } = editing
+  const { provider, model, address, key } = connectionOf(editing)
+  if (!model) return void showWarning('请先选择模型')
+  if (!key) return void showWarning('请先配置 API Key')
+  const same = chain.findIndex(
+    (one) => one.base_url === address && one.model === model && one.api_key_encrypted === key,
+  )
+  if (same >= 0) {
+    const advice = '如需添加不同 API Key 的备份，请先在 API Key 字段填写新 key。'
+    return void showWarning(`链中已有相同的 ${model}（#${same + 1}）。${advice}`, { duration: 5000 })
+  }
+  const { temperature, max_tokens } = edits
+  return {
+    task_type: task,
+    provider,
+    model,
+    base_url: address,
+    api_key_encrypted: key,
+    ...(temperature !== undefined && { temperature }),
+    ...(max_tokens !== undefined && { max_tokens }),
+    is_active: true,
+  }
+}
+
+function Entries({ entries }: { entries: readonly FailoverChainEntry[] }) {
+  const [open, setOpen] = useState<EntryEdits | null>(null)
+  const opened = entries.find(({ id }) => id === open?.id)
+  const { leave, question } = useLeaveQuestion(!!open && !!opened && isChanged(open, opened))
+  const moving = useReorderFailoverChain()
+  const switching = useToggleFailoverEntry()
+  const removing = useRemoveFailoverEntry()
+  const { may } = usePermissions()
+  const move = (from: number, to: number) => {
+    const ids = entries.map(({ id }) => id)
+    ids.splice(to, 0, ...ids.splice(from, 1))
+    const [{ task_type }] = entries as [FailoverChainEntry]
+    moving.mutate({ body: { task_type, ordered_ids: ids } })
+  }
+  const edit = ({ id, model, base_url, api_key_encrypted }: FailoverChainEntry) =>
+    leave(() => setOpen(open?.id === id ? null : { id, model, base_url, api_key_encrypted }))
+  return (
+    <ol>
+      {entries.map((entry, place) => {
+        const { id, provider, model, base_url: address, api_key_encrypted: key, is_active: isActive } = entry
+        const isFirst = place === 0
+        const isOpen = open?.id === id
+        return (
+          <li
+            key={id}
+            className={cn('border-b border-l-2 border-l-transparent last:border-b-0', isFirst && 'border-l-primary')}
+          >
+            <div className="flex min-h-12 items-center gap-3 py-1.5 pr-2 pl-table-cell-x max-md:flex-wrap">
+              <span
+                className={cn(
+                  'w-6 shrink-0 text-sm tabular-nums',
+                  isFirst ? 'font-semibold text-primary' : 'text-muted-foreground',
+                )}
+              >
+                #{place + 1}
+              </span>
+              <div className={cn('min-w-0 flex-1', !isActive && 'opacity-50')}>
+                <p className="flex flex-wrap items-center gap-2 text-sm">
+                  <span className="font-medium">{providerName(provider)}</span>
+                  {isFirst && <ToneBadge tone="primary">主</ToneBadge>}
+                  <span
+                    title={key ? 'API Key 已配置' : '未配置 API Key'}
+                    className={cn('text-xs', key ? 'text-success' : 'text-warning')}
+                  >
+                    {key ? '已配置' : '缺少'}
+                  </span>
+                </p>
+                <p className="truncate text-muted-foreground text-xs">
+                  {model} · {address}
+                </p>
+              </div>
+              {may(failoverChainApi.reorder) && (
+                <div className="flex max-md:w-full max-md:justify-end">
+                  <Act icon={isOpen ? XIcon : PencilSimpleIcon} label="编辑" of={model} onPress={() => edit(entry)} />
+                  <Act
+                    icon={PowerIcon}
+                    label={isActive ? '点击禁用' : '点击启用'}
+                    of={model}
+                    className={cn(isActive && 'text-success')}
+                    isDisabled={switching.isPendingOn(id)}
+                    onPress={() => switching.mutate({ params: { id }, body: { is_active: !isActive } })}
+                  />
+                  <Act
+                    icon={ArrowUpIcon}
+                    label="上移"
+                    of={model}
+                    isDisabled={isFirst || moving.isPending}
+                    onPress={() => move(place, place - 1)}
+                  />
+                  <Act
+                    icon={ArrowDownIcon}
+                    label="下移"
+                    of={model}
+                    isDisabled={place === entries.length - 1 || moving.isPending}
+                    onPress={() => move(place, place + 1)}
+                  />
+                  <Act
+                    icon={TrashIcon}
+                    label="移除"
+                    of={model}
+                    className="text-destructive"
+                    isDisabled={removing.isPendingOn(id)}
+                    onPress={() => removing.mutate({ params: { id } })}
+                  />
+                </div>
+              )}
+            </div>
+            {isOpen && <ChainEntryEditor entry={entry} edits={open} onChange={setOpen} onSaved={() => setOpen(null)} />}
+          </li>
+        )
+      })}
+      {question}
+    </ol>
+  )
+}
+
+interface ActProps {
+  icon: Icon
+  label: string
+  of: string
+  className?: string
+  isDisabled?: boolean
+  onPress: () => void
+}
+
+const Act = ({ icon: ActIcon, label, of, className, isDisabled, onPress }: ActProps) => (
+  <Button
+    type="button"
+    variant="ghost"
+    size="icon-sm"
+    title={label}
+    aria-label={`${label} ${of}`}
+    disabled={isDisabled}
+    className={cn('max-md:size-11', className)}
+    onClick={onPress}
+  >
+    <ActIcon aria-hidden />
+  </Button>
+)

@@ -1,0 +1,289 @@
+import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
+import { TrayIcon } from '@phosphor-icons/react/Tray'
+import { useId, useState } from 'react'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
+import { ToneBadge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card } from '#client/ui/card.tsx'
+import { Checkbox } from '#client/ui/checkbox.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { EmptyState } from '#client/ui/empty-state.tsx'
+import { FilterBar, FilterSearch } from '#client/ui/filter-bar.tsx'
+import { ListState } from '#client/ui/list-state.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { SettingRow } from '#client/ui/setting-row.tsx'
+import { Switch } from '#client/ui/switch.tsx'
+import { allowedModelsApi } from '#domain/admin/ai/configurations.ts'
+import type { AllowedModels } from '#domain/ai/api.ts'
+import {
+  classifyModelCategory,
+  detectModelVendor,
+  formatModelPrice,
+  isFreeModel,
+  type ModelCatalogEntry,
+  type ModelCategory,
+  modelCategoryLabel,
+} from '#domain/ai/models.ts'
+import { describeFailure } from '#domain/failures.ts'
+import { useAIBalance, useAllowedModels, useProviderModels, useSaveAllowedModels } from './use-ai-config.ts'
+
+export const ModelManagementTab = () => (
+  <div className="grid grid-cols-1 gap-3">
+    <Balance />
+    <ListState
+      list={useAllowedModels()}
+      what="模型选择"
+      loading={<LoadingIndicator size="large" tone="muted" className="py-16" />}
+    >
+      {(allowed) => <ModelSelection allowed={allowed} />}
+    </ListState>
+  </div>
+)
+
+/** What is left on the platform's own account. */
+function Balance() {
+  const { data, error, isFetching, refetch } = useAIBalance()
+  const written = (amount: number | undefined) => (isFetching ? '...' : `¥${(amount ?? 0).toFixed(2)}`)
+  const figures = [
+    { name: '赠送余额', amount: data?.gift_remain },
+    { name: '充值余额', amount: data?.recharge_remain },
+    { name: '总余额', amount: data?.total_remain, isTotal: true },
+  ]
+  return (
+    <Card className="flex min-h-14 items-center gap-4 px-table-cell-x py-2">
+      {error && !isFetching ? (
+        <p role="alert" className="text-muted-foreground text-sm">
+          无法读取平台账户余额：{describeFailure(error).text}
+        </p>
+      ) : (
+        <dl className="grid flex-1 grid-cols-3 gap-4">
+          {figures.map(({ name, amount, isTotal }) => (
+            <div key={name}>
+              <dt className="text-muted-foreground text-xs">{name}</dt>
+              <dd className={cn('font-semibold tabular-nums', isTotal && 'text-info')}>{written(amount)}</dd>
+            </div>
+          ))}
+        </dl>
+      )}
+      <Refresh label="刷新余额" isBusy={isFetching} onPress={() => void refetch()} />
+    </Card>
+  )
+}
+
+const Refresh = ({ label, isBusy, onPress }: { label: string; isBusy: boolean; onPress: () => void }) => (
+  <Button
+    type="button"
+    size="icon"
+    variant="ghost"
+    aria-label={label}
+    title={label}
+    className="ml-auto"
+    disabled={isBusy}
+    onClick={onPress}
+  >
+    <ArrowClockwiseIcon aria-hidden className={cn(isBusy && 'motion-safe:animate-spin')} />
+  </Button>
+)
+
+interface Selection {
+  models: readonly string[]
+  vectors: readonly string[]
+  mayChoose: boolean
+}
+
+const selectionOf = (allowed: AllowedModels): Selection => ({
+  models: allowed.allowed_models,
+  vectors: allowed.allowed_embedding_models,
+  mayChoose: allowed.allow_workspace_model_override,
+})
+
+const counted = ({ models, vectors }: Selection) => `${models.length} 个对话模型 + ${vectors.length} 个嵌入模型`
+
+/** A model of one kind never stands among those of the other. */
+const listFor = (model: Pick<ModelCatalogEntry, 'id' | 'output_modality'>) =>
+  classifyModelCategory(model) === 'embedding' ? 'vectors' : 'models'
+
+function ModelSelection({ allowed }: { allowed: AllowedModels }) {
+  const id = useId()
+  const { may } = usePermissions()
+  // Read once: what comes later must not write over a choice.
+  const [saved, setSaved] = useState(() => selectionOf(allowed))
+  const [chosen, setChosen] = useState(saved)
+  useUnsavedChanges(JSON.stringify(chosen) !== JSON.stringify(saved))
+  const saving = useSaveAllowedModels(`模型选择已保存: ${counted(chosen)}`)
+  const canSave = may(allowedModelsApi.save)
+  const toggle = (model: ModelCatalogEntry) => {
+    const list = listFor(model)
+    const ids = chosen[list]
+    const next = ids.includes(model.id) ? ids.filter((one) => one !== model.id) : [...ids, model.id]
+    setChosen({ ...chosen, [list]: next })
+  }
+  const save = () =>
+    saving.mutate(
+      {
+        body: {
+          allowed_models: [...chosen.models],
+          allowed_embedding_models: [...chosen.vectors],
+          allow_workspace_model_override: chosen.mayChoose,
+        },
+      },
+      { onSuccess: () => setSaved(chosen) },
+    )
+  return (
+    <>
+      <Card>
+        <SettingRow
+          htmlFor={id}
+          name="允许工作区选择模型"
+          hint="开启后，工作区可以在下面勾选的模型中自行选择；关闭后统一使用平台配置"
+        >
+          <Switch
+            id={id}
+            disabled={!canSave}
+            checked={chosen.mayChoose}
+            onCheckedChange={(mayChoose) => setChosen({ ...chosen, mayChoose })}
+          />
+        </SettingRow>
+        <div className="flex min-h-12 flex-wrap items-center justify-between gap-3 px-table-cell-x py-1.5">
+          <p className="text-muted-foreground text-sm tabular-nums">已选: {counted(chosen)}</p>
+          {canSave && (
+            <Button type="button" disabled={saving.isPending} onClick={save}>
+              {saving.isPending && <LoadingIndicator label="正在保存" />}
+              保存选择
+            </Button>
+          )}
+        </div>
+      </Card>
+      <Catalogue
+        isChosen={(model) => chosen[listFor(model)].includes(model.id)}
+        onToggle={canSave ? toggle : undefined}
+      />
+    </>
+  )
+}
+
+const filters = [
+  { value: 'all', label: '全部' },
+  { value: 'text', label: '文本' },
+  { value: 'multimodal', label: '多模态' },
+  { value: 'embedding', label: '嵌入' },
+  { value: 'image', label: '图像生成' },
+  { value: 'reranker', label: '重排序' },
+] as const satisfies readonly { value: 'all' | ModelCategory; label: string }[]
+
+interface CatalogueProps {
+  isChosen: (model: ModelCatalogEntry) => boolean
+  onToggle: ((model: ModelCatalogEntry) => void) | undefined
+}
+
+function Catalogue({ isChosen, onToggle }: CatalogueProps) {
+  const [search, setSearch] = useState('')
+  const [filter, setFilter] = useState<(typeof filters)[number]['value']>('all')
+  const list = useProviderModels('')
+  const models = (list.data?.data ?? []).filter(({ status }) => status)
+  const isIn = (value: typeof filter) => (model: ModelCatalogEntry) =>
+    value === 'all' || classifyModelCategory(model) === value
+  const wanted = search.trim().toLowerCase()
+  const shown = models
+    .filter(isIn(filter))
+    .filter(({ id }) => `${id}\n${detectModelVendor(id)}`.toLowerCase().includes(wanted))
+  return (
+    <>
+      <FilterBar
+        search={<FilterSearch placeholder="搜索模型或厂商..." value={search} onChange={setSearch} />}
+        actions={<Refresh label="刷新" isBusy={list.isFetching} onPress={() => void list.refetch()} />}
+      />
+      {/* biome-ignore lint/a11y/useSemanticElements: these buttons are no fields */}
+      <div role="group" aria-label="模型类别" className="flex flex-wrap gap-1.5">
+        {filters.map(({ value, label }) => {
+          const count = models.filter(isIn(value)).length
+          return (
+            <Button
+              key={value}
+              type="button"
+              size="sm"
+              variant={value === filter ? 'secondary' : 'outline'}
+              aria-pressed={value === filter}
+              onClick={() => setFilter(value)}
+            >
+              {label}
+              {count > 0 && <span className="text-muted-foreground text-xs tabular-nums">{count}</span>}
+            </Button>
+          )
+        })}
+      </div>
+      <ListState
+        list={list}
+        failure="无法读取模型列表"
+        loading={<LoadingIndicator size="large" tone="muted" className="py-16" />}
+      >
+        {() =>
+          shown.length > 0 ? (
+            <ul className="grid grid-cols-[repeat(auto-fill,minmax(17rem,1fr))] gap-2">
+              {shown.map((model) => (
+                <ModelCard
+                  key={model.id}
+                  model={model}
+                  isChosen={isChosen(model)}
+                  onToggle={onToggle && (() => onToggle(model))}
+                />
+              ))}
+            </ul>
+          ) : (
+            <EmptyState
+              variant="bare"
+              icon={TrayIcon}
+              title={models.length > 0 ? '没有符合条件的模型' : '该账户没有可用的模型'}
+            />
+          )
+        }
+      </ListState>
+    </>
+  )
+}
+
+interface ModelCardProps {
+  model: ModelCatalogEntry
+  isChosen: boolean
+  onToggle: (() => void) | undefined
+}
+
+function ModelCard({ model, isChosen, onToggle }: ModelCardProps) {
+  const box = useId()
+  const { id, price } = model
+  return (
+    <li>
+      <label
+        htmlFor={box}
+        className={cn(
+          'flex h-full cursor-pointer gap-2.5 rounded-card border bg-card px-3 py-2 transition-colors duration-micro',
+          'hover:bg-accent/50 has-disabled:cursor-default',
+          isChosen && 'border-info/50 bg-info/5',
+        )}
+      >
+        <Checkbox
+          id={box}
+          className="mt-0.5"
+          aria-label={id}
+          checked={isChosen}
+          disabled={!onToggle}
+          onCheckedChange={onToggle}
+        />
+        <span className="grid min-w-0 gap-1">
+          <span title={id} className="truncate font-medium text-sm">
+            {id}
+          </span>
+          <span className="flex flex-wrap items-center gap-x-2 gap-y-1 text-muted-foreground text-xs">
+            {detectModelVendor(id)}
+            <ToneBadge>{modelCategoryLabel(classifyModelCategory(model))}</ToneBadge>
+            {isFreeModel(model) && <ToneBadge tone="success">免费</ToneBadge>}
+          </span>
+          <span className="text-muted-foreground text-xs tabular-nums">
+            输入: {formatModelPrice(price?.input_price_range)} | 输出: {formatModelPrice(price?.output_price_range)}
+          </span>
+        </span>
+      </label>
+    </li>
+  )
+}

@@ -1,0 +1,85 @@
+import { eq } from 'drizzle-orm'
+import { toCamelCase } from 'drizzle-orm/casing'
+import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
+import type { z } from 'zod'
+import type { AuditEntityType } from '#domain/audit/labels.ts'
+import { changedValues, logAct } from '../../core/audit/audit.ts'
+import type { Db } from '../../core/database/database.ts'
+import { newId } from '../../core/ids.ts'
+import { existingId, notFound } from '../../core/refusal.ts'
+
+type InCamelCase<Name> = Name extends `${infer First}_${infer Rest}` ? `${First}${Capitalize<InCamelCase<Rest>>}` : Name
+/** The columns that hold what a form sends. */
+type ColumnsOf<Body> = { [Name in keyof Body as InCamelCase<Name>]: Body[Name] }
+
+type TableOf<Body> = PgTable & { id: PgColumn; createdAt: PgColumn; $inferSelect: ColumnsOf<Body> & { id: string } }
+
+interface Kind<Body> {
+  /** What is written and told of one. Each field has a column. */
+  fields: z.ZodObject & z.ZodType<Body>
+  entityType: AuditEntityType
+  /** As refusals name it: "问题". */
+  what: string
+  /** Those fields that the operation log keeps. */
+  logged: readonly (keyof Body)[]
+}
+
+/** Rows that operators write in the console, such as questions or links. A change names only what it changes. */
+export function writtenRows<Body extends object>(table: TableOf<Body>, kind: Kind<Body>) {
+  const { fields, entityType, what, logged } = kind
+  type Written = Body & { id: string }
+  const names = Object.keys(fields.shape) as (keyof Body & string)[]
+
+  const toWritten = (row: { id: string }): Written => {
+    const values = row as Record<string, unknown>
+    return Object.fromEntries([['id', row.id], ...names.map((name) => [name, values[toCamelCase(name)]])]) as Written
+  }
+  const columnsOf = (body: object) =>
+    Object.fromEntries(
+      Object.entries(body).flatMap(([name, value]) => (value === undefined ? [] : [[toCamelCase(name), value]])),
+    )
+  const told = (item: Written) => Object.fromEntries(logged.map((name) => [name, item[name]]))
+
+  async function lock(db: Db, id: string): Promise<Written> {
+    const place = eq(table.id, existingId(id, what))
+    const [row] = await db
+      .select()
+      .from(table as PgTable)
+      .where(place)
+      .for('update')
+    if (!row) throw notFound(what)
+    return toWritten(row as { id: string })
+  }
+
+  return {
+    toWritten,
+
+    create: async (db: Db, body: Body, now: Date): Promise<Written> => {
+      const item = { ...body, id: newId(now.getTime()) }
+      await db.insert(table as PgTable).values({ ...columnsOf(item), createdAt: now })
+      await logAct(db, { action: 'create', entityType, entityId: item.id, newValues: told(item) })
+      return item
+    },
+
+    change: async (db: Db, id: string, body: { [Name in keyof Body]?: Body[Name] | undefined }): Promise<Written> => {
+      const before = await lock(db, id)
+      const change = columnsOf(body)
+      const after = toWritten({ ...columnsOf(before), ...change, id: before.id })
+      if (Object.keys(change).length > 0)
+        await db
+          .update(table as PgTable)
+          .set(change)
+          .where(eq(table.id, before.id))
+      const values = changedValues(told(before), told(after))
+      await logAct(db, { action: 'update', entityType, entityId: before.id, ...values })
+      return after
+    },
+
+    remove: async (db: Db, id: string): Promise<{ id: string }> => {
+      const item = await lock(db, id)
+      await db.delete(table).where(eq(table.id, item.id))
+      await logAct(db, { action: 'delete', entityType, entityId: item.id, oldValues: told(item) })
+      return { id: item.id }
+    },
+  }
+}

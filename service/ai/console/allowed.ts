@@ -1,0 +1,25 @@
+import { allowedModelsApi } from '#domain/admin/ai/configurations.ts'
+import { changedValues, logAct } from '../../core/audit/audit.ts'
+import { serve } from '../../core/http/serve.ts'
+import { allowedModels } from '../allowed-models.ts'
+import { saveSetting } from './save-setting.ts'
+
+export const allowedModelRoutes = serve(allowedModelsApi, {
+  read: ({ db, service }) => allowedModels(db, service.settings),
+  save: async ({ db, service, body, now }) => {
+    const before = await allowedModels(db, service.settings)
+    const after = {
+      allowed_models: body.allowed_models,
+      allowed_embedding_models: body.allowed_embedding_models ?? before.allowed_embedding_models,
+      allow_workspace_model_override: body.allow_workspace_model_override ?? before.allow_workspace_model_override,
+    }
+    await saveSetting(db, 'ai_allowed_models', after, now)
+    await logAct(db, {
+      action: 'update',
+      entityType: 'ai_configuration',
+      entityDescription: '允许工作区使用的模型',
+      ...changedValues(before, after),
+    })
+    return after
+  },
+})

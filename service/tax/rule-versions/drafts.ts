@@ -1,0 +1,87 @@
+import { eq } from 'drizzle-orm'
+import type { NewTaxRuleVersion } from '#domain/tax/rule-versions/draft.ts'
+import { logAct } from '../../core/audit/audit.ts'
+import { clashesWith, type Db } from '../../core/database/database.ts'
+import { newId } from '../../core/ids.ts'
+import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { taxRules, taxRuleVersions } from '../tables.ts'
+
+interface Author {
+  userId: string
+  now: Date
+}
+
+/** The rule as it stays until the transaction ends, with all its versions, the oldest first. */
+export async function lockRule(db: Db, id: string) {
+  const [rule] = await db
+    .select()
+    .from(taxRules)
+    .where(eq(taxRules.id, existingId(id, '税务规则')))
+    .for('update')
+  if (!rule) throw notFound('税务规则')
+  const versions = await db
+    .select()
+    .from(taxRuleVersions)
+    .where(eq(taxRuleVersions.ruleId, rule.id))
+    .orderBy(taxRuleVersions.versionNumber)
+  return { ...rule, versions }
+}
+
+async function addVersion(
+  db: Db,
+  rule: { id: string; versionNumber: number },
+  draft: NewTaxRuleVersion,
+  { userId, now }: Author,
+): Promise<void> {
+  await db.insert(taxRuleVersions).values({
+    id: newId(now.getTime()),
+    ruleId: rule.id,
+    versionNumber: rule.versionNumber,
+    status: 'draft',
+    name: draft.name,
+    description: draft.description ?? null,
+    conditions: draft.conditions,
+    calculation: draft.calculation,
+    effectiveFrom: draft.effective_from,
+    effectiveTo: draft.effective_to,
+    priority: draft.priority,
+    jurisdiction: draft.jurisdiction,
+    ownerTeam: draft.owner_team,
+    authorityTitle: draft.authority_title,
+    authorityReference: draft.authority_reference,
+    authorityUrl: draft.authority_url,
+    fixtures: draft.deterministic_fixtures,
+    changeReason: draft.change_reason,
+    createdBy: userId,
+    createdAt: now,
+  })
+  await logAct(db, {
+    action: rule.versionNumber === 1 ? 'create' : 'update',
+    entityType: 'tax_rule',
+    entityId: rule.id,
+    entityDescription: `${draft.name} 版本 ${rule.versionNumber}`,
+    newValues: { ...draft },
+  })
+}
+
+/** Answers the new rule's id. */
+export async function createRule(db: Db, draft: NewTaxRuleVersion, author: Author): Promise<string> {
+  const id = newId(author.now.getTime())
+  await db
+    .insert(taxRules)
+    .values({ id, ruleKey: draft.rule_key, ruleType: draft.rule_type, createdAt: author.now })
+    .catch((error: unknown) => {
+      if (!clashesWith(error, 'tax_rules_key')) throw error
+      throw refuse(409, 'TAX_RULE_EXISTS', `规则编号“${draft.rule_key}”已存在，请换一个，或为该规则创建新版本`)
+    })
+  await addVersion(db, { id, versionNumber: 1 }, draft, author)
+  return id
+}
+
+/** Always a new draft: what has decided a tax stays as it was. */
+export async function saveNewVersion(db: Db, id: string, draft: NewTaxRuleVersion, author: Author): Promise<void> {
+  const { ruleKey, ruleType, versions } = await lockRule(db, id)
+  if (draft.rule_key !== ruleKey || draft.rule_type !== ruleType)
+    throw refuse(422, 'VALIDATION_ERROR', '规则编号和规则类型创建后不可修改，请新建规则')
+  await addVersion(db, { id, versionNumber: (versions.at(-1)?.versionNumber ?? 0) + 1 }, draft, author)
+}

@@ -1,0 +1,127 @@
+import { asc, eq, getTableColumns, sql } from 'drizzle-orm'
+import { accountingDay, type Day } from '#domain/dates.ts'
+import { groupBy } from '#domain/groups.ts'
+import type { TaxRule, TaxRuleVersion } from '#domain/tax/rule-versions/api.ts'
+import { areRivals } from '#domain/tax/rule-versions/rivals.ts'
+import { byPrecedence, isInForce, type TaxRuleStatus } from '#domain/tax/rules.ts'
+import type { Db } from '../../core/database/database.ts'
+import { existingId, notFound } from '../../core/refusal.ts'
+import { users } from '../../core/tables.ts'
+import { taxRules, taxRuleVersions } from '../tables.ts'
+
+const versionsWithRule = (db: Db) =>
+  db
+    .select({
+      ...getTableColumns(taxRuleVersions),
+      ruleKey: taxRules.ruleKey,
+      ruleType: taxRules.ruleType,
+      retiredAt: taxRules.retiredAt,
+    })
+    .from(taxRuleVersions)
+    .innerJoin(taxRules, eq(taxRules.id, taxRuleVersions.ruleId))
+    .orderBy(asc(taxRules.ruleKey), asc(taxRuleVersions.versionNumber))
+
+type RuledVersion = Awaited<ReturnType<typeof versionsWithRule>>[number]
+
+/** A rule that came back has its old versions for old periods, so only what is older than its end has ended with it. */
+export const statusOf = ({
+  status,
+  createdAt,
+  retiredAt,
+}: Pick<RuledVersion, 'status' | 'createdAt' | 'retiredAt'>): TaxRuleStatus =>
+  retiredAt && createdAt <= retiredAt ? 'retired' : status
+
+export const isChosen = (version: RuledVersion): boolean => version.status === 'published' && !version.retiredAt
+
+/** Every rule with all its versions, the oldest first. */
+export const rulesWithVersions = async (db: Db): Promise<RuledVersion[][]> => [
+  ...groupBy(await versionsWithRule(db), ({ ruleId }) => ruleId).values(),
+]
+
+/** Which other rules can hold for the same company from today on, by who goes first. */
+function rivalsOf(version: RuledVersion, all: readonly RuledVersion[], today: Day) {
+  const rivals = all.filter(
+    (other) => other.ruleId !== version.ruleId && isChosen(other) && areRivals(version, other, today),
+  )
+  const named = (isBefore: boolean) => [
+    ...new Set(rivals.filter((other) => byPrecedence(other, version) < 0 === isBefore).map(({ name }) => name)),
+  ]
+  return { preceded_by: named(true), followed_by: named(false) }
+}
+
+function toRule(versions: readonly RuledVersion[], all: readonly RuledVersion[], today: Day): TaxRule {
+  const newest = versions.at(-1)
+  if (!newest) throw new Error('a rule without a version')
+  const inForce = versions.find((version) => isChosen(version) && isInForce(version, today))
+  return {
+    id: newest.ruleId,
+    rule_key: newest.ruleKey,
+    rule_type: newest.ruleType,
+    name: newest.name,
+    description: newest.description,
+    ...commonFields(newest),
+    status: statusOf(newest),
+    priority: newest.priority,
+    jurisdiction: newest.jurisdiction,
+    owner_team: newest.ownerTeam,
+    scope: { jurisdiction: newest.jurisdiction },
+    deterministic_fixtures: newest.fixtures,
+    is_active: inForce !== undefined,
+    calculation_in_force: inForce?.calculation ?? null,
+    ...rivalsOf(newest, all, today),
+    retired_at: newest.retiredAt?.toISOString() ?? null,
+  }
+}
+
+const commonFields = (version: typeof taxRuleVersions.$inferSelect) => ({
+  version_number: version.versionNumber,
+  conditions: version.conditions,
+  calculation: version.calculation,
+  effective_from: version.effectiveFrom,
+  effective_to: version.effectiveTo,
+  authority_title: version.authorityTitle,
+  authority_reference: version.authorityReference,
+  authority_url: version.authorityUrl,
+  change_reason: version.changeReason,
+})
+
+export async function listRules(db: Db, now: Date): Promise<TaxRule[]> {
+  const rules = await rulesWithVersions(db)
+  const all = rules.flat()
+  return rules.map((versions) => toRule(versions, all, accountingDay(now)))
+}
+
+export async function ruleWithId(db: Db, id: string, now: Date): Promise<TaxRule> {
+  const rules = await rulesWithVersions(db)
+  const versions = rules.find(([first]) => first?.ruleId === existingId(id, '税务规则'))
+  if (!versions) throw notFound('税务规则')
+  return toRule(versions, rules.flat(), accountingDay(now))
+}
+
+/** The newest first. */
+export async function versionsOf(db: Db, id: string): Promise<TaxRuleVersion[]> {
+  const rows = await db
+    .select({
+      ...getTableColumns(taxRuleVersions),
+      retiredAt: taxRules.retiredAt,
+      actorName: users.name,
+      actorEmail: users.email,
+    })
+    .from(taxRuleVersions)
+    .innerJoin(taxRules, eq(taxRules.id, taxRuleVersions.ruleId))
+    .leftJoin(users, eq(sql`${users.id}::text`, taxRuleVersions.supersededByActor))
+    .where(eq(taxRuleVersions.ruleId, existingId(id, '税务规则')))
+    .orderBy(asc(taxRuleVersions.versionNumber))
+  if (rows.length === 0) throw notFound('税务规则')
+  return rows.reverse().map((row) => ({
+    id: row.id,
+    ...commonFields(row),
+    status: statusOf(row),
+    created_at: row.createdAt.toISOString(),
+    selection_end_date: row.selectionEndDate,
+    fixtures_passed_at: row.fixturesPassedAt?.toISOString() ?? null,
+    published_at: row.publishedAt?.toISOString() ?? null,
+    superseded_at: row.supersededAt?.toISOString() ?? null,
+    superseded_by_actor: row.actorName || row.actorEmail || row.supersededByActor,
+  }))
+}
