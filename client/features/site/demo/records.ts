@@ -1,5 +1,8 @@
 import type { Icon } from '@phosphor-icons/react'
 import type { ComponentType } from 'react'
+import type { RegionalSiteKey } from '#domain/sites.ts'
+
+export type DemoSiteKey = 'main' | RegionalSiteKey
 
 export interface DemoAction {
   label: string
