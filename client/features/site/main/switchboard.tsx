@@ -34,8 +34,12 @@ export function DomainSwitchboard({ isSignedIn }: { isSignedIn: boolean }) {
                   aria-label={name}
                   className="focus-ring -outline-offset-2 grid px-4 py-2.5 hover:bg-accent"
                 >
-                  <span className="font-medium text-sm">{label}</span>
-                  <span className="truncate text-muted-foreground text-xs">{host}</span>
+                  <span aria-hidden className="font-medium text-sm">
+                    {label}
+                  </span>
+                  <span aria-hidden className="truncate text-muted-foreground text-xs">
+                    {host}
+                  </span>
                 </SiteLink>
               </li>
             ))}

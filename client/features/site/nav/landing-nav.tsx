@@ -170,7 +170,7 @@ export function LandingNav({
             <Button asChild variant="ghost" className="px-2">
               <a href={sourceRepository} target="_blank" rel="noopener noreferrer" aria-label="GitHub">
                 <GithubLogoIcon aria-hidden />
-                <span className="max-xl:hidden">GitHub</span>
+                {siteKey === 'main' && <span className="max-xl:hidden">GitHub</span>}
               </a>
             </Button>
           )}
@@ -191,8 +191,8 @@ export function LandingNav({
       <div
         inert={!isMenuOpen}
         className={cn(
-          'grid transition-[grid-template-rows,opacity] duration-200',
-          isMenuOpen ? 'grid-rows-[1fr]' : 'grid-rows-[0fr] opacity-0',
+          'grid transition-[grid-template-rows,opacity,visibility] duration-200',
+          isMenuOpen ? 'grid-rows-[1fr]' : 'invisible grid-rows-[0fr] opacity-0',
           folded,
         )}
       >
