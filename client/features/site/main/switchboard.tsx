@@ -28,12 +28,9 @@ export function DomainSwitchboard({ isSignedIn }: { isSignedIn: boolean }) {
         <div className="grid grid-cols-1 gap-3">
           <ul className="grid grid-cols-2 gap-px overflow-hidden rounded-card border bg-border md:grid-cols-4">
             {entrances.map(({ name, label, host, href }) => (
-              <li key={name} className="min-w-0 bg-card">
-                <SiteLink
-                  href={href}
-                  aria-label={name}
-                  className="focus-ring -outline-offset-2 grid px-4 py-2.5 hover:bg-accent"
-                >
+              <li key={name} className="relative min-w-0 bg-card">
+                <SiteLink href={href} className="focus-ring -outline-offset-2 grid px-4 py-2.5 hover:bg-accent">
+                  <span className="sr-only">{name}</span>
                   <span aria-hidden className="font-medium text-sm">
                     {label}
                   </span>
