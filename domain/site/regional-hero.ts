@@ -45,7 +45,7 @@ export const RegionalHeroCopy: Readonly<Record<RegionalSiteKey, Record<SiteLocal
   hk: {
     'en-US': {
       badge: 'HONG KONG · AI WORKSPACE',
-      headline: 'One workspace for your company’s finance and profits tax',
+      headline: "One workspace for your company's finance and profits tax",
       subheadline:
         'Organise books, tax workpapers, operating reports and evidence with the same workspace model as the main product.',
       primary: 'Open Hong Kong workspace',
@@ -72,7 +72,7 @@ export const RegionalHeroCopy: Readonly<Record<RegionalSiteKey, Record<SiteLocal
   mo: {
     'en-US': {
       badge: 'MACAU · AI WORKSPACE',
-      headline: 'One workspace for your company’s finance and complementary tax',
+      headline: "One workspace for your company's finance and complementary tax",
       subheadline:
         'Organise books, tax workpapers, operating reports and evidence with the same workspace model as the main product.',
       primary: 'Open Macau workspace',

@@ -1,11 +1,15 @@
+import { useState } from 'react'
+import { queryClient } from '#client/core/cache/client.ts'
 import { docsUrl } from '#client/shell/site-links.ts'
+import type { LandingPageContent } from '#domain/admin/content/landing.ts'
 import { DefaultLandingHero } from '#domain/site/front-page.ts'
 import { Landing } from './landing/landing.tsx'
 import { laterPart } from './landing/later.tsx'
+import { publishedKey } from './landing/published-key.ts'
 import { useEntry } from './landing/use-entry.ts'
-import { usePublicLandingContent } from './landing/use-published.ts'
 import { seoPresets, useSEO } from './seo.ts'
 
+const Published = laterPart(() => import('./landing/use-published.ts').then((module) => module.Published))
 const MainBody = laterPart(() => import('./main/main-body.tsx').then((module) => module.MainBody))
 const MainFooter = laterPart(() => import('./site-footer.tsx').then((module) => module.MainFooter))
 
@@ -14,7 +18,7 @@ const withoutVideo = (label: string | undefined) => (label === '查看演示视�
 
 export default function LandingPage() {
   useSEO(seoPresets.landing)
-  const { data: published = {} } = usePublicLandingContent()
+  const [published, setPublished] = useState(() => queryClient.getQueryData<LandingPageContent>(publishedKey) ?? {})
   const entry = useEntry('main')
   const { hero } = published
   const texts = {
@@ -33,8 +37,9 @@ export default function LandingPage() {
     trustLine: hero?.trust_note || DefaultLandingHero.trust_note,
   }
   return (
-    <Landing siteKey="main" locale="zh-CN" hero={texts} preview={null} footer={<MainFooter />}>
+    <Landing siteKey="main" locale="zh-CN" hero={texts} footer={<MainFooter />}>
       <MainBody published={published} {...entry} />
+      <Published onRead={setPublished} />
     </Landing>
   )
 }

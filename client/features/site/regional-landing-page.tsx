@@ -56,7 +56,6 @@ export default function RegionalLandingPage({
       locale={locale}
       onLocaleChange={choose}
       hero={texts}
-      preview={null}
       footer={<RegionalFooter siteKey={siteKey} locale={locale} docsHref={docsHref} />}
     >
       <RegionalBody siteKey={siteKey} locale={locale} entryHref={entryHref} />

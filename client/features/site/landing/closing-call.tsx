@@ -2,6 +2,7 @@ import { ArrowRightIcon } from '@phosphor-icons/react/ArrowRight'
 import type { ReactNode } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { MagneticHover } from '../motion/magnetic-hover.tsx'
 import { siteWidth } from '../site-frame.tsx'
 
 interface ClosingCallProps {
@@ -29,16 +30,18 @@ export const ClosingCall = ({ title, action, entryHref, note, children }: Closin
         <p className="max-w-2xl text-base text-muted-foreground leading-relaxed">{children}</p>
       </div>
       <div className="grid justify-items-start gap-2">
-        <Button
-          asChild
-          size="lg"
-          className="h-12 bg-foreground px-6 text-background text-base hover:bg-foreground motion-safe:active:scale-98 motion-safe:hover:scale-103"
-        >
-          <a href={entryHref} data-landing-entry="final" data-testid="final-workspace-cta">
-            {action}
-            <ArrowRightIcon aria-hidden />
-          </a>
-        </Button>
+        <MagneticHover strength={0.15}>
+          <Button
+            asChild
+            size="lg"
+            className="h-12 bg-foreground px-6 text-background text-base hover:bg-foreground motion-safe:active:scale-98 motion-safe:hover:scale-103"
+          >
+            <a href={entryHref} data-landing-entry="final" data-testid="final-workspace-cta">
+              {action}
+              <ArrowRightIcon aria-hidden />
+            </a>
+          </Button>
+        </MagneticHover>
         <p className="text-muted-foreground text-sm">{note}</p>
       </div>
     </div>

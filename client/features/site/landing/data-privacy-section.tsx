@@ -16,11 +16,11 @@ const texts = {
     commitments: [
       [
         'Workspace isolation',
-        'Business data and confirmed learning cases serve permission checks and recommendations inside their own workspace only, and never mix with another workspace’s.',
+        "Business data and confirmed learning cases serve permission checks and recommendations inside their own workspace only, and never mix with another workspace's.",
       ],
       [
         'Minimal learning',
-        'An administrator can switch off or delete the workspace’s learning at any time. Common identifiers and amounts are hidden before a case serves recommendations.',
+        "An administrator can switch off or delete the workspace's learning at any time. Common identifiers and amounts are hidden before a case serves recommendations.",
       ],
       [
         'Controlled connections',

@@ -1,5 +1,6 @@
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { PointerSpotlight } from '../motion/pointer-spotlight.tsx'
 import { fadeUpVariants, Reveal, staggerVariants } from '../motion/reveal.tsx'
 import { Point, SiteSection } from '../site-frame.tsx'
 import { type FeatureEntry, type LandingContent, LandingSectionTitles } from './content.ts'
@@ -16,21 +17,20 @@ export const FeatureCard = ({
   highlightLabel = '独家功能',
 }: FeatureCardProps) => (
   <div className={cn(fadeUpVariants, highlight && 'lg:col-span-2')}>
-    <Point
-      icon={icon}
-      className={cn(
-        'h-full transition-transform duration-300 motion-safe:hover:-translate-y-1',
-        highlight && 'border-primary',
-      )}
-      title={
-        <>
-          {title}
-          {highlight && <ToneBadge tone="primary">{highlightLabel}</ToneBadge>}
-        </>
-      }
-    >
-      {desc}
-    </Point>
+    <PointerSpotlight className="h-full transition-transform duration-300 motion-safe:hover:-translate-y-1">
+      <Point
+        icon={icon}
+        className={cn('relative h-full', highlight && 'border-primary')}
+        title={
+          <>
+            {title}
+            {highlight && <ToneBadge tone="primary">{highlightLabel}</ToneBadge>}
+          </>
+        }
+      >
+        {desc}
+      </Point>
+    </PointerSpotlight>
   </div>
 )
 

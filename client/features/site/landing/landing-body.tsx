@@ -1,5 +1,9 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import { type ReactNode, useEffect } from 'react'
+import { EnterpriseIntegrationSection } from '../demo/sections/enterprise-integration-section.tsx'
+import { ProductEntryPointsSection } from '../demo/sections/product-entry-points-section.tsx'
+import { ProductDemo } from '../demo-parts.tsx'
+import { AnimatedCounter } from '../motion/animated-counter.tsx'
 import { Marquee } from '../motion/marquee.tsx'
 import { SiteSection } from '../site-frame.tsx'
 import { type LandingContent, LandingSectionTitles } from './content.ts'
@@ -33,7 +37,9 @@ const StatsBand = ({ title, stats }: { title: string; stats: LandingContent['sta
       {stats.map(({ value, label }) => (
         <div key={value + label} className="grid content-start">
           <dt className="order-1 text-muted-foreground text-sm">{label}</dt>
-          <dd className="font-semibold text-3xl tracking-tight">{value}</dd>
+          <dd className="font-semibold text-3xl tracking-tight">
+            <AnimatedCounter target={value} />
+          </dd>
         </div>
       ))}
     </dl>
@@ -70,13 +76,18 @@ interface LandingBodyProps {
 /** All between the hero and the footer, in the order that every site shares. */
 export function LandingBody({ content, beginning, story, testimonials, ending }: LandingBodyProps) {
   useAnchor()
-  const { locale, trustTags, stats, faqTitle, faqs } = content
+  const { siteKey, locale, trustTags, stats, faqTitle, faqs } = content
   const titles = LandingSectionTitles[locale]
   return (
     <>
       {beginning}
       <TrustTags tags={trustTags} />
       <DataPrivacySection locale={locale} />
+      <SiteSection id="demo" isWide title={titles.demoTitle} note={titles.demoDescription}>
+        <ProductDemo siteKey={siteKey} />
+      </SiteSection>
+      <ProductEntryPointsSection locale={locale} />
+      <EnterpriseIntegrationSection locale={locale} />
       {story}
       <FeaturesSection content={content} />
       <StatsBand title={titles.statsTitle} stats={stats} />

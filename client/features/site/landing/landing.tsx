@@ -2,24 +2,27 @@ import { type ReactNode, Suspense, useEffect } from 'react'
 import { RegionalSites } from '#client/core/sites.ts'
 import { StorageKeys, writeStored } from '#client/core/storage.ts'
 import type { SiteLocale } from '#domain/sites.ts'
-import { ScrollProgressBar } from '../motion/scroll-progress-bar.tsx'
 import { LandingNav } from '../nav/landing-nav.tsx'
 import type { LandingSiteKey } from '../regions/entry-links.ts'
 import { Hero, type HeroTexts } from './hero.tsx'
+import { laterPart } from './later.tsx'
+
+const ScrollProgressBar = laterPart(() =>
+  import('../motion/scroll-progress-bar.tsx').then((module) => module.ScrollProgressBar),
+)
 
 interface LandingProps {
   siteKey: LandingSiteKey
   locale: SiteLocale
   onLocaleChange?: (locale: SiteLocale) => void
   hero: HeroTexts
-  preview: ReactNode
   /** What follows the hero, fetched once that stands. */
   children: ReactNode
   footer: ReactNode
 }
 
 /** The front page of every site, with that site's own content. */
-export function Landing({ siteKey, locale, onLocaleChange, hero, preview, children, footer }: LandingProps) {
+export function Landing({ siteKey, locale, onLocaleChange, hero, children, footer }: LandingProps) {
   // From now on the bare address leads this visitor to the sign-in page.
   useEffect(() => void writeStored(StorageKeys.HAS_VISITED, '1'), [])
   const site = siteKey === 'main' ? undefined : RegionalSites[siteKey]
@@ -31,7 +34,9 @@ export function Landing({ siteKey, locale, onLocaleChange, hero, preview, childr
       lang={locale}
       className="min-h-dvh bg-background pt-14"
     >
-      <ScrollProgressBar />
+      <Suspense>
+        <ScrollProgressBar />
+      </Suspense>
       <LandingNav
         siteKey={siteKey}
         locale={locale}
@@ -40,7 +45,7 @@ export function Landing({ siteKey, locale, onLocaleChange, hero, preview, childr
         {...(onLocaleChange && { onLocaleChange })}
       />
       <main>
-        <Hero siteKey={siteKey} texts={hero} preview={preview} />
+        <Hero siteKey={siteKey} texts={hero} />
         <Suspense fallback={<div className="min-h-dvh" />}>{children}</Suspense>
       </main>
       <Suspense>{footer}</Suspense>

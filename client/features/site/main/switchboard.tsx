@@ -18,7 +18,7 @@ export function DomainSwitchboard({ isSignedIn }: { isSignedIn: boolean }) {
   ]
   return (
     <section aria-labelledby="entrances-title" className="border-t bg-sidebar py-8">
-      <div className={cn(siteWidth, 'grid gap-x-14 gap-y-5 lg:grid-cols-[19rem_minmax(0,1fr)]')}>
+      <div className={cn(siteWidth, 'grid gap-x-14 gap-y-5 lg:grid-cols-[20rem_minmax(0,1fr)]')}>
         <div className="grid content-start gap-0.5">
           <p className="text-muted-foreground text-xs">Zelmora 产品入口</p>
           <h2 id="entrances-title" className="font-semibold text-lg">

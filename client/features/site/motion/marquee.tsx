@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { cn } from '#client/ui/cn.ts'
 
 interface MarqueeProps {
   children: ReactNode
@@ -25,7 +26,7 @@ export const Marquee = ({ children, speed = 30 }: MarqueeProps) => (
         <div
           key={String(isCopy)}
           aria-hidden={isCopy}
-          className={isCopy ? 'flex gap-9 pr-9 motion-reduce:hidden' : 'flex gap-9 pr-9'}
+          className={cn('flex min-w-screen shrink-0 justify-around gap-9 pr-9', isCopy && 'motion-reduce:hidden')}
         >
           {children}
         </div>
