@@ -54,7 +54,7 @@ export function HeroPreview({ siteKey }: DemoPartProps) {
 export function ProductDemo({ siteKey }: DemoPartProps) {
   const Demo = demos[siteKey]
   return (
-    <div className="min-h-[41.75rem] xl:min-h-[38.75rem]">
+    <div className="min-h-[39rem]">
       <Suspense>
         <Demo />
       </Suspense>

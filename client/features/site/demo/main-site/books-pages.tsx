@@ -1,7 +1,7 @@
 import { UploadSimpleIcon } from '@phosphor-icons/react/UploadSimple'
 import { cn } from '#client/ui/cn.ts'
 import { ShareBar } from '#client/ui/share-bar.tsx'
-import { wholePercent } from '#domain/money.ts'
+import { formatFigure, wholePercent } from '#domain/money.ts'
 import {
   DemoBadge,
   DemoBars,
@@ -11,6 +11,7 @@ import {
   DemoMetricGrid,
   type DemoRow,
   DemoTable,
+  ruledGrid,
   TwoColumns,
 } from '../pages/pieces.tsx'
 import { DemoTaskCard } from '../pages/task-card.tsx'
@@ -50,24 +51,24 @@ export const VoucherPage = () => (
     </DemoCard>
     <DemoCard>
       <DemoHeaderCard title="分录预览" />
-      <div className="-mb-px grid @lg:grid-cols-2">
+      <div className={cn(ruledGrid, '@lg:grid-cols-2')}>
         {entries.map(({ side, account, amount }) => (
-          <p key={account} className="flex min-h-11 items-center gap-2 border-b px-3 text-sm @lg:odd:border-r">
+          <p key={account} className="flex min-h-11 items-center gap-2 px-3 text-sm">
             <span className="text-muted-foreground text-xs">{side}</span>
             <span className="min-w-0 flex-1 truncate">{account}</span>
             <span className="font-semibold tabular-nums">{yuan(amount)}</span>
           </p>
         ))}
-        <p className="flex min-h-11 items-center border-b px-3 text-muted-foreground text-sm">已附发票和银行回单</p>
+        <p className="flex min-h-11 items-center px-3 text-muted-foreground text-sm">已附发票和银行回单</p>
       </div>
     </DemoCard>
   </>
 )
 
 const invoices = withBadges([
-  { number: '26317204', party: '演示客户乙', total: yuan(12_430_00n), state: '待补全', tone: 'warning' },
-  { number: '26317198', party: sale.customer, total: yuan(sale.total), state: '已关联', tone: 'success' },
-  { number: '26440561', party: '演示供应商丙', total: yuan(9_040_00n), state: '待勾选', tone: 'primary' },
+  { number: '26317204', party: '演示客户乙', total: formatFigure(12_430_00n), state: '待补全', tone: 'warning' },
+  { number: '26317198', party: sale.customer, total: formatFigure(sale.total), state: '已关联', tone: 'success' },
+  { number: '26440561', party: '演示供应商丙', total: formatFigure(9_040_00n), state: '待勾选', tone: 'primary' },
 ])
 
 export const InvoicePage = ({ module }: DemoPageProps) => (
@@ -112,9 +113,9 @@ export const BankPage = () => (
       <DemoHeaderCard title="银行余额调节表" subtitle="账户、流水和对账记录分区查看">
         <DemoBadge tone="success">匹配率 {wholePercent(matchRate)}</DemoBadge>
       </DemoHeaderCard>
-      <dl className="-mb-px grid @lg:grid-cols-3">
+      <dl className={cn(ruledGrid, '@lg:grid-cols-3')}>
         {accounts.map(({ name, balance }) => (
-          <div key={name} className="min-w-0 border-b px-3 py-1.5 @lg:not-last:border-r">
+          <div key={name} className="px-3 py-1.5">
             <dt className="truncate text-muted-foreground text-xs">{name}</dt>
             <dd className="truncate font-semibold text-lg tabular-nums">{yuan(balance)}</dd>
             <dd className="text-success text-xs">已同步</dd>
@@ -149,9 +150,9 @@ export const BankPage = () => (
 )
 
 const ledgerLines = [
-  { day: '07-01', summary: '期初余额', debit: yuan(bank.opening) },
-  { day: '07-27', summary: '支付 7 月仓库租金', credit: yuan(bank.rent) },
-  { day: '07-28', summary: `收到${sale.customer}货款`, debit: yuan(sale.total) },
+  { day: '07-01', summary: '期初余额', debit: formatFigure(bank.opening) },
+  { day: '07-27', summary: '支付 7 月仓库租金', credit: formatFigure(bank.rent) },
+  { day: '07-28', summary: `收到${sale.customer}货款`, debit: formatFigure(sale.total) },
 ]
 
 export const LedgerPage = () => (
@@ -200,7 +201,7 @@ const balanceLines = [
     claim: '负债和权益总计',
     owed: balanceSheet.payables + balanceSheet.equity,
   },
-].map((line) => ({ ...line, held: yuan(line.held), owed: yuan(line.owed) }))
+].map((line) => ({ ...line, held: formatFigure(line.held), owed: formatFigure(line.owed) }))
 
 export const ReportsPage = () => (
   <>
@@ -243,15 +244,9 @@ export const PeriodPage = (props: DemoPageProps) => (
       <DemoHeaderCard title="结账向导" subtitle="检查、结转、结账和反结账，按步骤完成">
         <DemoBadge tone="warning">第 2 步</DemoBadge>
       </DemoHeaderCard>
-      <ol className="-mb-px grid grid-cols-2 @lg:grid-cols-4">
+      <ol className={cn(ruledGrid, 'grid-cols-2 @lg:grid-cols-4')}>
         {steps.map(([name, progress], place) => (
-          <li
-            key={name}
-            className={cn(
-              'border-b px-3 py-2 odd:border-r @lg:not-last:border-r',
-              progress === '处理中' && 'bg-primary/8',
-            )}
-          >
+          <li key={name} className={cn('px-3 py-2', progress === '处理中' && 'bg-primary/8')}>
             <p className="text-muted-foreground text-xs">STEP {place + 1}</p>
             <p className="font-semibold">{name}</p>
             <p className="text-xs">{progress}</p>

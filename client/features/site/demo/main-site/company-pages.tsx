@@ -1,5 +1,6 @@
 import { LockKeyIcon } from '@phosphor-icons/react/LockKey'
 import { cn } from '#client/ui/cn.ts'
+import { formatFigure } from '#domain/money.ts'
 import {
   DemoActionGrid,
   DemoBadge,
@@ -9,13 +10,14 @@ import {
   DemoLine,
   DemoMetricGrid,
   DemoTable,
+  ruledGrid,
   TwoColumns,
 } from '../pages/pieces.tsx'
 import { DemoTaskCard } from '../pages/task-card.tsx'
 import type { DemoPageProps } from '../records.ts'
 import { DemoCalendar } from './calendar.tsx'
 import { filings, lastWeek, thisWeek } from './examples.ts'
-import { mainFigures, yuan } from './figures.ts'
+import { mainFigures } from './figures.ts'
 
 const { tax, contracts, claims, staff, bank } = mainFigures
 
@@ -46,16 +48,21 @@ const contractRows = [
   {
     name: '技术服务合同',
     party: '演示客户乙',
-    amount: yuan(48_000_00n),
+    amount: formatFigure(48_000_00n),
     risk: <DemoBadge tone="warning">逾期</DemoBadge>,
   },
   {
     name: '设备采购合同',
     party: '演示供应商丙',
-    amount: yuan(36_200_00n),
+    amount: formatFigure(36_200_00n),
     risk: <DemoBadge tone="muted">低</DemoBadge>,
   },
-  { name: '仓库租赁合同', party: '演示仓储公司', amount: yuan(bank.rent * 12n), risk: <DemoBadge>提醒</DemoBadge> },
+  {
+    name: '仓库租赁合同',
+    party: '演示仓储公司',
+    amount: formatFigure(bank.rent * 12n),
+    risk: <DemoBadge>提醒</DemoBadge>,
+  },
 ]
 
 export const LegalPage = (props: DemoPageProps) => (
@@ -93,9 +100,9 @@ export const LegalPage = (props: DemoPageProps) => (
 
 const wages = staff.map(({ name, gross, tax: withheld }) => ({
   name,
-  gross: yuan(gross),
-  tax: yuan(withheld),
-  net: yuan(gross - withheld),
+  gross: formatFigure(gross),
+  tax: formatFigure(withheld),
+  net: formatFigure(gross - withheld),
 }))
 
 export const PayrollPage = ({ module }: DemoPageProps) => (
@@ -128,9 +135,24 @@ const stages = [
 ] as const
 
 const claimRows = [
-  { claim: 'BX-0705', kind: '差旅', amount: yuan(2_386_00n), state: <DemoBadge tone="warning">待审批</DemoBadge> },
-  { claim: 'BX-0704', kind: '办公', amount: yuan(640_50n), state: <DemoBadge tone="warning">缺附件</DemoBadge> },
-  { claim: 'BX-0703', kind: '招待', amount: yuan(880_00n), state: <DemoBadge tone="success">已付款</DemoBadge> },
+  {
+    claim: 'BX-0705',
+    kind: '差旅',
+    amount: formatFigure(2_386_00n),
+    state: <DemoBadge tone="warning">待审批</DemoBadge>,
+  },
+  {
+    claim: 'BX-0704',
+    kind: '办公',
+    amount: formatFigure(640_50n),
+    state: <DemoBadge tone="warning">缺附件</DemoBadge>,
+  },
+  {
+    claim: 'BX-0703',
+    kind: '招待',
+    amount: formatFigure(880_00n),
+    state: <DemoBadge tone="success">已付款</DemoBadge>,
+  },
 ]
 
 export const ExpensePage = () => (
@@ -139,15 +161,9 @@ export const ExpensePage = () => (
       <DemoHeaderCard title="费用审批流" subtitle="申请、审批、付款和凭证，一路走完">
         <DemoBadge tone="warning">待审批 {claims.awaiting}</DemoBadge>
       </DemoHeaderCard>
-      <ol className="-mb-px grid grid-cols-2 @lg:grid-cols-4">
+      <ol className={cn(ruledGrid, 'grid-cols-2 @lg:grid-cols-4')}>
         {stages.map(([name, progress]) => (
-          <li
-            key={name}
-            className={cn(
-              'border-b px-3 py-2 odd:border-r @lg:not-last:border-r',
-              progress === '待处理' && 'bg-warning/8',
-            )}
-          >
+          <li key={name} className={cn('px-3 py-2', progress === '待处理' && 'bg-warning/8')}>
             <p className="font-semibold">{name}</p>
             <p className="text-muted-foreground text-xs">{progress}</p>
           </li>

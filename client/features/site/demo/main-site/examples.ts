@@ -1,5 +1,6 @@
+import { formatFigure } from '#domain/money.ts'
 import type { DemoTone } from '../pages/pieces.tsx'
-import { mainFigures, yuan } from './figures.ts'
+import { mainFigures } from './figures.ts'
 
 const { vouchers: counts, sale, bank } = mainFigures
 const lastNumber = counts.posted + counts.awaitingReview + counts.drafts
@@ -18,10 +19,10 @@ export const vouchers: readonly (Example & { day: string; number: string; summar
 ]
 
 export const transactions: readonly (Example & { day: string; text: string; amount: string })[] = [
-  { day: '07-28', text: `${sale.customer}货款`, amount: yuan(sale.total), state: '已匹配', tone: 'success' },
-  { day: '07-27', text: '仓库租金', amount: yuan(-bank.rent), state: '候选', tone: 'primary' },
-  { day: '07-24', text: '支付平台提现', amount: yuan(8_420_00n), state: '待确认', tone: 'warning' },
-  { day: '07-23', text: '演示客户丁货款', amount: yuan(12_300_00n), state: '待确认', tone: 'warning' },
+  { day: '07-28', text: `${sale.customer}货款`, amount: formatFigure(sale.total), state: '已匹配', tone: 'success' },
+  { day: '07-27', text: '仓库租金', amount: formatFigure(-bank.rent), state: '候选', tone: 'primary' },
+  { day: '07-24', text: '支付平台提现', amount: formatFigure(8_420_00n), state: '待确认', tone: 'warning' },
+  { day: '07-23', text: '演示客户丁货款', amount: formatFigure(12_300_00n), state: '待确认', tone: 'warning' },
 ]
 
 /** Each with the day until which the company wants it done. */

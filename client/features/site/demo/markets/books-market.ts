@@ -202,7 +202,7 @@ export function booksMarketModules(words: MarketWords, figures: MarketFigures): 
       url: `/related-party-compliance?section=evidence&context=${site}`,
       subtitle: `Source, approval and run evidence of the ${place} workspace`,
       icon: FolderOpenIcon,
-      todos: [gap.attach, 'Complete the reviewer’s sign-off'],
+      todos: [gap.attach, "Complete the reviewer's sign-off"],
       actions: [
         action(UploadSimpleIcon, 'Add evidence'),
         action(FolderOpenIcon, 'Export index'),
@@ -234,7 +234,7 @@ export const booksMarketConfig = (words: MarketWords, modules: readonly DemoModu
     code,
     workspaceLabel: `${place} workspace`,
     sources: `${place} sources`,
-    workflow: `These shortcuts reflect this ${place} company’s workflow`,
+    workflow: `These shortcuts reflect this ${place} company's workflow`,
     trendTitle: 'Operating trend',
     // The assistant is reached from the sidebar and the overview.
     switcherModuleIds: modules.map(({ id }) => id).filter((id) => id !== `${site}-ai`),

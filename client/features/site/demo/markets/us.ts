@@ -41,7 +41,7 @@ export const UsDemoModules: readonly DemoModule[] = [
     url: '/us-tax/intake',
     subtitle: 'Entity status, filing readiness and source evidence',
     icon: BuildingsIcon,
-    todos: ['Review the foreign owner’s information', 'Confirm the state annual-report date'],
+    todos: ["Review the foreign owner's information", 'Confirm the state annual-report date'],
     actions: [
       action(UploadSimpleIcon, 'Upload documents', 'us-intake'),
       action(SparkleIcon, 'Ask tax agent', 'us-ai'),
@@ -140,7 +140,7 @@ export const UsDemoModules: readonly DemoModule[] = [
     url: '/us-tax/intake#submissions',
     subtitle: 'Review, approval and delivery evidence kept together',
     icon: FolderOpenIcon,
-    todos: ['Attach the reviewer’s approval', 'Record the delivery confirmation'],
+    todos: ["Attach the reviewer's approval", 'Record the delivery confirmation'],
     actions: [
       action(CheckCircleIcon, 'Add approval'),
       action(UploadSimpleIcon, 'Export index'),
@@ -174,7 +174,7 @@ export const UsDemoConfig = regionalDemoConfig({
   code: 'US',
   workspaceLabel: 'US tax workspace',
   sources: 'US tax sources',
-  workflow: 'These shortcuts follow this US company’s filing workflow',
+  workflow: "These shortcuts follow this US company's filing workflow",
   trendTitle: 'Filing readiness',
   switcherModuleIds: UsDemoModules.map(({ id }) => id),
   tabs: [

@@ -27,19 +27,22 @@ interface DemoHeadProps {
 
 /** The first line of a card: what it is at the left, its state at the right. */
 export const DemoHeaderCard = ({ title, subtitle, children }: DemoHeadProps) => (
-  <div className="flex min-h-11 items-center gap-2 border-b px-3 py-1.5">
-    <div className="flex min-w-0 flex-1 flex-wrap items-baseline gap-x-3">
-      <CardTitle className="max-w-full truncate">{title}</CardTitle>
+  <div className="flex min-h-11 flex-wrap items-center gap-x-2 gap-y-1 border-b px-3 py-1.5">
+    <div className="flex min-w-[min(100%,8rem)] flex-1 flex-wrap items-baseline gap-x-3 @sm:flex-nowrap">
+      <CardTitle className="max-w-full shrink-0 truncate">{title}</CardTitle>
       {subtitle && <p className="max-w-full truncate text-muted-foreground text-xs">{subtitle}</p>}
     </div>
     {children}
   </div>
 )
 
+/** Its cells are parted by lines, of which the outermost fall to the card's own edge. */
+export const ruledGrid = '-mr-px -mb-px grid *:min-w-0 *:border-r *:border-b'
+
 export const DemoMetricGrid = ({ metrics }: Pick<DemoModule, 'metrics'>) => (
-  <dl className="-mb-px grid grid-cols-2 @2xl:grid-cols-4">
+  <dl className={cn(ruledGrid, 'grid-cols-2 @2xl:grid-cols-4')}>
     {metrics.map(({ label, value, note, icon: Drawing }) => (
-      <div key={label} className="min-w-0 border-b px-3 py-1.5 odd:border-r @2xl:not-last:border-r">
+      <div key={label} className="px-3 py-1.5">
         <dt className="flex items-center gap-1.5 text-muted-foreground text-xs">
           <Drawing aria-hidden className="size-3.5 shrink-0 text-primary" />
           <span className="truncate">{label}</span>
@@ -88,7 +91,7 @@ const alignments: Record<'left' | 'right' | 'center', string> = {
 export function DemoTable({ columns, rows }: { columns: readonly DemoColumn[]; rows: readonly DemoRow[] }) {
   const shown = columns.slice(0, 4)
   return (
-    <table className="w-full table-fixed text-xs @sm:text-sm">
+    <table className="w-full table-fixed text-xs @2xl:text-sm">
       <thead className="bg-sidebar text-muted-foreground">
         <tr className="h-table-head border-b text-xs">
           {[0, 1, 2, 3].map((place) => {
@@ -96,7 +99,7 @@ export function DemoTable({ columns, rows }: { columns: readonly DemoColumn[]; r
             return column ? (
               <th
                 key={column.key}
-                className={cn('truncate px-2 font-normal @sm:px-3', alignments[column.align ?? 'left'])}
+                className={cn('truncate px-1 font-normal @sm:px-2 @2xl:px-3', alignments[column.align ?? 'left'])}
               >
                 {column.label}
               </th>
@@ -111,7 +114,7 @@ export function DemoTable({ columns, rows }: { columns: readonly DemoColumn[]; r
           // biome-ignore lint/suspicious/noArrayIndexKey: the rows never change
           <tr key={place} className="h-table-row border-b last:border-0">
             {shown.map(({ key, align }) => (
-              <td key={key} className={cn('truncate px-2 @sm:px-3', alignments[align ?? 'left'])}>
+              <td key={key} className={cn('truncate px-1 @sm:px-2 @2xl:px-3', alignments[align ?? 'left'])}>
                 {row[key]}
               </td>
             ))}
@@ -157,9 +160,9 @@ export const DemoCapabilities = ({
   capabilities,
   className,
 }: Pick<DemoModule, 'capabilities'> & { className?: string }) => (
-  <dl className={cn('-mb-px grid', className)}>
+  <dl className={cn(ruledGrid, className)}>
     {capabilities.map(({ label, status, value, detail }) => (
-      <div key={label} className="min-w-0 border-b px-3 py-1.5 not-nth-[2n]:border-r">
+      <div key={label} className="px-3 py-1.5">
         <dt className="flex items-center justify-between gap-1.5 text-muted-foreground text-xs">
           <span className="truncate">{label}</span>
           <DemoBadge tone="muted">{status}</DemoBadge>

@@ -17,7 +17,7 @@ export const DemoTaskCard = ({ module, demoConfig, activeTaskIndex, onSelectTask
         <div
           key={todo}
           className={cn(
-            'flex min-h-11 items-center gap-2 border-b px-3 transition-colors last:border-0 motion-reduce:transition-none',
+            'flex min-h-11 items-center gap-2 border-b px-3 py-1 transition-colors last:border-0 motion-reduce:transition-none',
             isActive && 'bg-warning/8',
           )}
         >

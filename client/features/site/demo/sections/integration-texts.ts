@@ -29,7 +29,7 @@ export const integrationTexts: Readonly<Record<SiteLocale, IntegrationTexts>> = 
       ],
       [
         'Secure credentials & tenant isolation',
-        'Credentials are stored encrypted, and each connection stays inside its workspace’s permissions.',
+        "Credentials are stored encrypted, and each connection stays inside its workspace's permissions.",
         'OAuth · Encrypted vault',
       ],
       [

@@ -12,7 +12,7 @@ export const DemoModuleSwitcher = ({ modules, activeModuleId, onSelectModule }: 
   <fieldset
     aria-label="真实产品模块切换"
     lang="zh-CN"
-    className="flex min-w-0 max-w-full gap-1.5 overflow-x-auto p-0.5 [scrollbar-width:none] xl:flex-wrap xl:justify-end"
+    className="flex min-w-0 max-w-full gap-1 overflow-x-auto p-0.5 [scrollbar-width:none] xl:max-w-[32rem] xl:flex-wrap xl:justify-end"
   >
     {modules.map(({ id, label, icon: Drawing }) => (
       <ControlButton
@@ -21,7 +21,7 @@ export const DemoModuleSwitcher = ({ modules, activeModuleId, onSelectModule }: 
         aria-pressed={id === activeModuleId}
         onClick={() => onSelectModule(id)}
         className={cn(
-          'flex h-8 shrink-0 items-center gap-1.5 whitespace-nowrap rounded-pill border border-input/60 px-3 text-sm',
+          'flex h-8 shrink-0 items-center gap-1.5 whitespace-nowrap rounded-pill border border-input/60 px-2.5 text-sm',
           id === activeModuleId && 'border-primary/50 bg-primary/8 text-primary',
         )}
       >

@@ -1,10 +1,11 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { XIcon } from '@phosphor-icons/react/X'
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { cn } from '#client/ui/cn.ts'
 import { ControlButton } from '#client/ui/control.tsx'
 import { DemoPageLayout } from '../pages/demo-page-layout.tsx'
 import { type DemoAction, type DemoModule, type DemoShellConfig, findDemoModule } from '../records.ts'
+import { useSelectedInSight } from './use-selected-in-sight.ts'
 import { AddressField, DemoPageFrame, DemoSidebar, WindowFrame } from './window-frame.tsx'
 
 const stepMilliseconds = 4200
@@ -22,19 +23,13 @@ interface DemoTabsProps {
 }
 
 function DemoTabs({ config, selected, onSelectModule }: DemoTabsProps) {
-  const strip = useRef<HTMLFieldSetElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each newly selected tab comes into sight
-  useLayoutEffect(() => {
-    const tab = strip.current?.querySelector<HTMLElement>('[aria-pressed=true]')
-    // Not by `scrollIntoView`, which would move the page as well.
-    if (tab && strip.current) strip.current.scrollLeft = tab.offsetLeft - 48
-  }, [selected.id])
+  const strip = useSelectedInSight<HTMLFieldSetElement>(selected.id)
   return (
     <fieldset
       ref={strip}
       aria-label="首页工作台模块切换"
       lang="zh-CN"
-      className="relative flex h-10 min-w-0 shrink-0 items-end gap-0.5 overflow-x-auto border-b bg-sidebar px-2 [scrollbar-width:none]"
+      className="flex h-10 min-w-0 shrink-0 items-end gap-0.5 overflow-x-auto border-b bg-sidebar px-2 [scrollbar-width:none]"
     >
       {config.modules
         .filter((module) => module.showInTopNav || module === selected)
@@ -103,6 +98,7 @@ export function HeroAppPreview({ reduceMotion, config }: HeroAppPreviewProps) {
           <DemoSidebar
             config={config}
             isDetailed
+            selectedId={module.id}
             isCurrent={({ label }) => label === module.sidebarLabel}
             opens={config.language === 'en' ? 'Open product page: ' : '打开页面：'}
             onSelectModule={selectModule}

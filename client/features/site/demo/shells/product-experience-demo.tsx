@@ -74,7 +74,7 @@ export function ProductExperienceDemo({ siteKey, config }: ProductExperienceDemo
       </div>
       <div
         key={platform}
-        className="h-[36rem] transition-[opacity,translate] duration-200 starting:opacity-0 motion-safe:starting:translate-y-3"
+        className="h-[34rem] transition-[opacity,translate] duration-200 starting:opacity-0 motion-safe:starting:translate-y-3"
       >
         {platform === 'mobile' ? (
           <ProductExperienceMobileShell {...shared} />

@@ -18,7 +18,7 @@ export const ProductExperienceMobileShell = ({
 }: ProductExperienceMobileShellProps) => (
   <div
     lang={config.language}
-    className="mx-auto flex h-full w-full max-w-[23rem] flex-col overflow-hidden rounded-[2.25rem] border-[0.625rem] border-foreground bg-background text-left shadow-overlay dark:border-input"
+    className="mx-auto flex h-full w-full max-w-[21.5rem] flex-col overflow-hidden rounded-[2.25rem] border-[0.625rem] border-foreground bg-background text-left shadow-overlay dark:border-input"
   >
     <div className="flex h-12 shrink-0 items-center justify-between gap-2 border-b px-4">
       <ListIcon aria-hidden className="size-5" />

@@ -30,6 +30,7 @@ export const ProductExperienceShell = ({ platform, config, onSelectModule, ...pa
       sidebar={
         <DemoSidebar
           config={config}
+          selectedId={module.id}
           isCurrent={({ moduleId }) => moduleId === module.id}
           opens="Open product page: "
           onSelectModule={onSelectModule}

@@ -6,6 +6,7 @@ import { cn } from '#client/ui/cn.ts'
 import { ControlButton } from '#client/ui/control.tsx'
 import type { DemoModule, DemoShellConfig, DemoSidebarItem } from '../records.ts'
 import { DemoScreen } from './demo-screen.tsx'
+import { useSelectedInSight } from './use-selected-in-sight.ts'
 
 interface WindowFrameProps {
   config: DemoShellConfig
@@ -48,6 +49,7 @@ export const AddressField = ({ config, module }: { config: DemoShellConfig; modu
 
 interface DemoSidebarProps {
   config: DemoShellConfig
+  selectedId: string
   isCurrent: (item: DemoSidebarItem) => boolean
   /** What a screen reader says before the name of an entry. */
   opens: string
@@ -56,54 +58,61 @@ interface DemoSidebarProps {
   onSelectModule: (id: string) => void
 }
 
-export const DemoSidebar = ({ config, isCurrent, opens, isDetailed = false, onSelectModule }: DemoSidebarProps) => (
-  <div className="flex min-h-0 flex-col border-r bg-sidebar px-2 py-3 text-sidebar-foreground max-sm:hidden">
-    <div className="flex items-center gap-2 px-2 pb-2">
-      <BrandMark variant="compact" showName name="" nameClassName="hidden" />
-      <span className="grid min-w-0 leading-tight">
-        <span className="truncate font-bold">{config.productName}</span>
-        {isDetailed && <span className="truncate text-muted-foreground text-xs">{config.workspaceLabel}</span>}
-      </span>
-    </div>
-    <div className="min-h-0 flex-1 overflow-y-auto mask-b-from-85% pb-4 [scrollbar-width:none]">
-      {config.sidebarGroups.map((group) => (
-        <div key={group.title} className="pt-2.5">
-          <p className="px-2 pb-0.5 text-muted-foreground text-xs">{group.title}</p>
-          {group.items.map((item) => (
-            <ControlButton
-              key={item.moduleId}
-              aria-pressed={isCurrent(item)}
-              aria-label={opens + item.label}
-              onClick={() => onSelectModule(item.moduleId)}
-              className={cn(
-                'flex h-7.5 w-full items-center gap-2 rounded-sidebar-item px-2 text-left text-sm -outline-offset-2',
-                isCurrent(item) && 'bg-sidebar-accent font-medium text-sidebar-accent-foreground',
-              )}
-            >
-              <item.icon aria-hidden className="size-icon shrink-0" />
-              <span className="truncate">{item.label}</span>
-              {isDetailed && item.badge && (
-                <span className="ml-auto rounded-pill bg-primary/10 px-1.5 text-primary text-xs">{item.badge}</span>
-              )}
-            </ControlButton>
-          ))}
-        </div>
-      ))}
-    </div>
-    <div className="flex items-center gap-2 px-2 pt-2.5">
-      <span
-        aria-hidden
-        className="grid size-7 shrink-0 place-items-center rounded-avatar-rounded bg-primary font-semibold text-primary-foreground text-xs"
+export function DemoSidebar(props: DemoSidebarProps) {
+  const { config, selectedId, isCurrent, opens, isDetailed = false, onSelectModule } = props
+  const list = useSelectedInSight<HTMLDivElement>(selectedId)
+  return (
+    <div className="flex min-h-0 flex-col border-r bg-sidebar px-2 py-3 text-sidebar-foreground max-sm:hidden">
+      <div className="flex items-center gap-2 px-2 pb-2">
+        <BrandMark variant="compact" showName name="" nameClassName="hidden" />
+        <span className="grid min-w-0 leading-tight">
+          <span className="truncate font-bold">{config.productName}</span>
+          {isDetailed && <span className="truncate text-muted-foreground text-xs">{config.workspaceLabel}</span>}
+        </span>
+      </div>
+      <div
+        ref={list}
+        className="min-h-0 flex-1 overflow-y-auto mask-b-from-[calc(100%-1rem)] pb-4 [scrollbar-width:none]"
       >
-        {config.demoUser.slice(0, 1)}
-      </span>
-      <span className="grid min-w-0 leading-tight">
-        <span className="truncate text-sm">{config.demoUser}</span>
-        <span className="truncate text-muted-foreground text-xs">{config.demoRole}</span>
-      </span>
+        {config.sidebarGroups.map((group) => (
+          <div key={group.title} className="pt-2.5">
+            <p className="px-2 pb-0.5 text-muted-foreground text-xs">{group.title}</p>
+            {group.items.map((item) => (
+              <ControlButton
+                key={item.moduleId}
+                aria-pressed={isCurrent(item)}
+                aria-label={opens + item.label}
+                onClick={() => onSelectModule(item.moduleId)}
+                className={cn(
+                  'flex h-7.5 w-full items-center gap-2 rounded-sidebar-item px-2 text-left text-sm -outline-offset-2',
+                  isCurrent(item) && 'bg-sidebar-accent font-medium text-sidebar-accent-foreground',
+                )}
+              >
+                <item.icon aria-hidden className="size-icon shrink-0" />
+                <span className="truncate">{item.label}</span>
+                {isDetailed && item.badge && (
+                  <span className="ml-auto rounded-pill bg-primary/10 px-1.5 text-primary text-xs">{item.badge}</span>
+                )}
+              </ControlButton>
+            ))}
+          </div>
+        ))}
+      </div>
+      <div className="flex items-center gap-2 px-2 pt-2.5">
+        <span
+          aria-hidden
+          className="grid size-7 shrink-0 place-items-center rounded-avatar-rounded bg-primary font-semibold text-primary-foreground text-xs"
+        >
+          {config.demoUser.slice(0, 1)}
+        </span>
+        <span className="grid min-w-0 leading-tight">
+          <span className="truncate text-sm">{config.demoUser}</span>
+          <span className="truncate text-muted-foreground text-xs">{config.demoRole}</span>
+        </span>
+      </div>
     </div>
-  </div>
-)
+  )
+}
 
 interface DemoPageFrameProps {
   config: DemoShellConfig
