@@ -68,6 +68,7 @@ export function ProductExperienceDemo({ siteKey, config }: ProductExperienceDemo
       <div className="flex flex-col items-center justify-between gap-3 xl:flex-row">
         <PlatformSwitch chosen={platform} onChoose={choosePlatform} />
         <DemoModuleSwitcher
+          language={config.language}
           modules={config.switcherModuleIds.map((id) => findDemoModule(id, config.modules))}
           activeModuleId={selectedModuleId}
           onSelectModule={selectModule}
