@@ -42,7 +42,7 @@ interface DemoPartProps {
 export function HeroPreview({ siteKey }: DemoPartProps) {
   const Preview = previews[siteKey]
   return (
-    <div className="min-h-[31rem]">
+    <div className="relative min-h-[31rem]">
       <Suspense>
         <Preview />
       </Suspense>
@@ -54,7 +54,7 @@ export function HeroPreview({ siteKey }: DemoPartProps) {
 export function ProductDemo({ siteKey }: DemoPartProps) {
   const Demo = demos[siteKey]
   return (
-    <div className="min-h-[39rem]">
+    <div className="min-h-[41.625rem] md:min-h-[39.875rem] xl:min-h-[39.25rem]">
       <Suspense>
         <Demo />
       </Suspense>

@@ -11,11 +11,13 @@ const cash = bankBalance + merchantBalance
 
 const revenue = 386_000_00n
 const expenses = 241_250_00n
+const lastMonth = { revenue: 356_000_00n, expenses: 236_300_00n }
 const receivables = 418_600_00n
 const payables = 296_480_00n
 const assets = cash + receivables
 
 const bankOpening = 1_201_530_00n
+const merchantOpening = 45_000_00n
 const bankPayments = 379_750_00n
 
 const unmatched = { receipts: 3, payments: 1 }
@@ -38,7 +40,7 @@ export const mainFigures = {
   revenue,
   expenses,
   profit: revenue - expenses,
-  lastMonth: { cash: 1_246_530_00n, revenue: 356_000_00n, expenses: 236_300_00n, profit: 119_700_00n },
+  lastMonth: { ...lastMonth, profit: lastMonth.revenue - lastMonth.expenses, cash: bankOpening + merchantOpening },
   balanceSheet: { cash, receivables, assets, payables, equity: assets - payables },
   bank: {
     opening: bankOpening,
@@ -46,7 +48,7 @@ export const mainFigures = {
     received: bankBalance - bankOpening + bankPayments,
     rent: 16_800_00n,
   },
-  /** A sale that its voucher, its invoice, its receipt and its contract all name. */
+  /** A sale that voucher, invoice and bank line all name. */
   sale: { customer: '演示客户甲', net: saleNet, tax: saleTax, total: saleNet + saleTax },
   vouchers: { posted: 92, awaitingReview: 1, drafts: 3 },
   bankLines,

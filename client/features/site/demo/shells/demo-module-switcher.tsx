@@ -1,14 +1,15 @@
 import { cn } from '#client/ui/cn.ts'
 import { ControlButton } from '#client/ui/control.tsx'
-import type { DemoModule } from '../records.ts'
+import type { DemoModule, DemoShellConfig } from '../records.ts'
 
 interface DemoModuleSwitcherProps {
+  language: DemoShellConfig['language']
   modules: readonly DemoModule[]
   activeModuleId: string
   onSelectModule: (id: string) => void
 }
 
-export const DemoModuleSwitcher = ({ modules, activeModuleId, onSelectModule }: DemoModuleSwitcherProps) => (
+export const DemoModuleSwitcher = ({ language, modules, activeModuleId, onSelectModule }: DemoModuleSwitcherProps) => (
   <fieldset
     aria-label="真实产品模块切换"
     lang="zh-CN"
@@ -17,7 +18,7 @@ export const DemoModuleSwitcher = ({ modules, activeModuleId, onSelectModule }: 
     {modules.map(({ id, label, icon: Drawing }) => (
       <ControlButton
         key={id}
-        lang={/^[\x20-\x7e]+$/.test(label) ? 'en' : 'zh-CN'}
+        lang={language}
         aria-pressed={id === activeModuleId}
         onClick={() => onSelectModule(id)}
         className={cn(

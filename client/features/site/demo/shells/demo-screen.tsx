@@ -10,7 +10,7 @@ interface DemoScreenProps {
 
 /** Where the imitated page scrolls. A new page begins at its top, and takes over the focus of a button that went with the old one. */
 export function DemoScreen({ module, className, children }: DemoScreenProps) {
-  const screen = useRef<HTMLElement>(null)
+  const screen = useRef<HTMLDivElement>(null)
   const focused = useRef<Element>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: it runs for each new page
   useLayoutEffect(() => {
@@ -18,8 +18,10 @@ export function DemoScreen({ module, className, children }: DemoScreenProps) {
     if (focused.current?.isConnected === false) screen.current?.focus({ preventScroll: true })
   }, [module.id])
   return (
-    <section
+    // biome-ignore lint/a11y/useSemanticElements: a page is no field
+    <div
       ref={screen}
+      role="group"
       aria-label={module.sidebarLabel}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
       tabIndex={0}
@@ -32,6 +34,6 @@ export function DemoScreen({ module, className, children }: DemoScreenProps) {
       className={cn('focus-ring -outline-offset-2 min-h-0 flex-1 overflow-y-auto', className)}
     >
       {children}
-    </section>
+    </div>
   )
 }

@@ -29,7 +29,6 @@ const PlatformSwitch = ({ chosen, onChoose }: { chosen: Platform; onChoose: (pla
       <ControlButton
         key={id}
         lang="en"
-        aria-label={label}
         aria-pressed={id === chosen}
         onClick={() => onChoose(id)}
         className={cn(
@@ -39,7 +38,9 @@ const PlatformSwitch = ({ chosen, onChoose }: { chosen: Platform; onChoose: (pla
       >
         <Drawing aria-hidden className="size-icon" />
         {label}
-        <span className="text-muted-foreground text-xs max-sm:hidden">{description}</span>
+        <span aria-hidden className="text-muted-foreground text-xs max-sm:hidden">
+          {description}
+        </span>
       </ControlButton>
     ))}
   </fieldset>
@@ -67,6 +68,7 @@ export function ProductExperienceDemo({ siteKey, config }: ProductExperienceDemo
       <div className="flex flex-col items-center justify-between gap-3 xl:flex-row">
         <PlatformSwitch chosen={platform} onChoose={choosePlatform} />
         <DemoModuleSwitcher
+          language={config.language}
           modules={config.switcherModuleIds.map((id) => findDemoModule(id, config.modules))}
           activeModuleId={selectedModuleId}
           onSelectModule={selectModule}

@@ -48,7 +48,7 @@ it('gives the place of a button that went with its page to the new page', async 
   render(<ProductExperienceDemo siteKey="main" config={await demoConfigFor('main')} />)
   button('AI 记账').focus()
   await userEvent.keyboard('{Enter}')
-  expect(document.activeElement).toBe(screen.getByRole('region', { name: 'AI 助手' }))
+  expect(document.activeElement).toBe(screen.getByRole('group', { name: 'AI 助手' }))
 })
 
 async function openHero(site: DemoSiteKey, reduceMotion = false) {

@@ -78,22 +78,25 @@ export function DemoSidebar(props: DemoSidebarProps) {
           <div key={group.title} className="pt-2.5">
             <p className="px-2 pb-0.5 text-muted-foreground text-xs">{group.title}</p>
             {group.items.map((item) => (
-              <ControlButton
-                key={item.moduleId}
-                aria-pressed={isCurrent(item)}
-                aria-label={opens + item.label}
-                onClick={() => onSelectModule(item.moduleId)}
-                className={cn(
-                  'flex h-7.5 w-full items-center gap-2 rounded-sidebar-item px-2 text-left text-sm -outline-offset-2',
-                  isCurrent(item) && 'bg-sidebar-accent font-medium text-sidebar-accent-foreground',
-                )}
-              >
-                <item.icon aria-hidden className="size-icon shrink-0" />
-                <span className="truncate">{item.label}</span>
+              <div key={item.moduleId} className="relative">
+                <ControlButton
+                  aria-pressed={isCurrent(item)}
+                  aria-label={opens + item.label}
+                  onClick={() => onSelectModule(item.moduleId)}
+                  className={cn(
+                    'flex h-7.5 w-full items-center gap-2 rounded-sidebar-item px-2 text-left text-sm -outline-offset-2',
+                    isCurrent(item) && 'bg-sidebar-accent font-medium text-sidebar-accent-foreground',
+                  )}
+                >
+                  <item.icon aria-hidden className="size-icon shrink-0" />
+                  <span className="truncate">{item.label}</span>
+                </ControlButton>
                 {isDetailed && item.badge && (
-                  <span className="ml-auto rounded-pill bg-primary/10 px-1.5 text-primary text-xs">{item.badge}</span>
+                  <span className="pointer-events-none absolute top-1/2 right-2 -translate-y-1/2 rounded-pill bg-primary/10 px-1.5 text-primary text-xs">
+                    {item.badge}
+                  </span>
                 )}
-              </ControlButton>
+              </div>
             ))}
           </div>
         ))}
