@@ -21,12 +21,12 @@ export const settingsTable = {
   PORT: { schema: port.default(8787), about: 'port that the service listens on' },
   HOST: { schema: z.string().default('127.0.0.1'), about: 'address that it listens on; 0.0.0.0 for all' },
   DATA_DIR: { schema: z.string().default('data'), about: 'folder for the embedded database, files and keys' },
-  CLIENT_DIR: { schema: z.string().default('.build/client'), about: 'folder with the built client' },
   DATABASE_URL: {
     schema: z.string().startsWith('postgres').optional(),
     about: 'a PostgreSQL server (15 or later) in place of the embedded one',
   },
   DATABASE_CONNECTIONS: { schema: z.coerce.number().int().min(2).default(20), about: 'connections at the most' },
+  CLIENT_DIR: { schema: z.string().default('.build/client'), about: 'folder with the built client' },
   PUBLIC_URL: { schema: z.url().optional(), about: 'address under which people reach the product, for links in mails' },
   API_URL: { schema: z.url().optional(), about: 'address of the service, where it is not the one of PUBLIC_URL' },
   CLIENT_ORIGINS: {

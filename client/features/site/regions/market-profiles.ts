@@ -8,10 +8,6 @@ interface MarketWords {
   company: InEach
   tax: InEach
   workpaper: InEach
-  /** What the money of its reports is called there. */
-  money: InEach
-  /** Before "workspace", in the list of features. */
-  taxWorkspace: InEach
   jurisdiction: string
 }
 
@@ -21,8 +17,6 @@ const words: Readonly<Record<RegionalSiteKey, MarketWords>> = {
     company: { 'en-US': 'US company', 'zh-CN': '美国公司', 'zh-TW': '美國公司' },
     tax: { 'en-US': 'federal and state tax', 'zh-CN': '联邦与州税', 'zh-TW': '聯邦與州稅' },
     workpaper: { 'en-US': 'US filing workpapers', 'zh-CN': '美国申报底稿', 'zh-TW': '美國申報底稿' },
-    money: { 'en-US': 'US dollar', 'zh-CN': '美元', 'zh-TW': '美元' },
-    taxWorkspace: { 'en-US': 'US tax', 'zh-CN': '美国税务', 'zh-TW': '美國稅務' },
     jurisdiction: 'US',
   },
   hk: {
@@ -30,8 +24,6 @@ const words: Readonly<Record<RegionalSiteKey, MarketWords>> = {
     company: { 'en-US': 'Hong Kong company', 'zh-CN': '香港公司', 'zh-TW': '香港公司' },
     tax: { 'en-US': 'profits tax', 'zh-CN': '利得税', 'zh-TW': '利得稅' },
     workpaper: { 'en-US': 'profits tax workpapers', 'zh-CN': '利得税底稿', 'zh-TW': '利得稅底稿' },
-    money: { 'en-US': 'Hong Kong dollar', 'zh-CN': '港币', 'zh-TW': '港幣' },
-    taxWorkspace: { 'en-US': 'Profits tax', 'zh-CN': '利得税', 'zh-TW': '利得稅' },
     jurisdiction: 'HK',
   },
   mo: {
@@ -39,8 +31,6 @@ const words: Readonly<Record<RegionalSiteKey, MarketWords>> = {
     company: { 'en-US': 'Macau company', 'zh-CN': '澳门公司', 'zh-TW': '澳門公司' },
     tax: { 'en-US': 'complementary tax', 'zh-CN': '所得补充税', 'zh-TW': '所得補充稅' },
     workpaper: { 'en-US': 'complementary tax workpapers', 'zh-CN': '所得补充税底稿', 'zh-TW': '所得補充稅底稿' },
-    money: { 'en-US': 'pataca', 'zh-CN': '澳门', 'zh-TW': '澳門' },
-    taxWorkspace: { 'en-US': 'Complementary tax', 'zh-CN': '所得补充税', 'zh-TW': '所得補充稅' },
     jurisdiction: 'MO',
   },
 }
@@ -55,15 +45,13 @@ export const RegionalMarketProfiles = { us: profileOf('us'), hk: profileOf('hk')
 
 /** The words of one market in one language. */
 export function marketWords(site: RegionalSiteKey, locale: SiteLocale) {
-  const { market, company, tax, workpaper, money, taxWorkspace, ...plain } = RegionalMarketProfiles[site]
+  const { market, company, tax, workpaper, ...plain } = RegionalMarketProfiles[site]
   return {
     ...plain,
     market: market[locale],
     company: company[locale],
     tax: tax[locale],
     workpaper: workpaper[locale],
-    money: money[locale],
-    taxWorkspace: taxWorkspace[locale],
   }
 }
 export type Market = ReturnType<typeof marketWords>
