@@ -14,8 +14,12 @@ export interface RegionalSite extends SiteAddress {
   key: RegionalSiteKey
   countryLabel: string
   defaultLocale: SiteLocale
+  /** In the order in which people choose among them. */
   locales: readonly SiteLocale[]
   productLabel: string
+  currency: 'USD' | 'HKD' | 'MOP'
+  /** What the site's landing page tells search engines that it offers. */
+  capabilities: readonly string[]
 }
 
 export interface SitePolicy {
@@ -47,6 +51,7 @@ export interface SiteSettings {
 }
 
 const chinese: readonly SiteLocale[] = ['zh-TW', 'zh-CN', 'en-US']
+const everywhere = ['ai-workspace', 'evidence-ledger', 'workspace-permissions']
 const regional: readonly Omit<RegionalSite, keyof SiteAddress>[] = [
   {
     key: 'us',
@@ -54,9 +59,27 @@ const regional: readonly Omit<RegionalSite, keyof SiteAddress>[] = [
     defaultLocale: 'en-US',
     locales: ['en-US', 'zh-CN'],
     productLabel: 'Zelmora US',
+    currency: 'USD',
+    capabilities: ['us-tax', ...everywhere],
   },
-  { key: 'hk', countryLabel: 'Hong Kong', defaultLocale: 'zh-TW', locales: chinese, productLabel: 'Zelmora Hong Kong' },
-  { key: 'mo', countryLabel: 'Macau', defaultLocale: 'zh-TW', locales: chinese, productLabel: 'Zelmora Macau' },
+  {
+    key: 'hk',
+    countryLabel: 'Hong Kong',
+    defaultLocale: 'zh-TW',
+    locales: chinese,
+    productLabel: 'Zelmora Hong Kong',
+    currency: 'HKD',
+    capabilities: ['profits-tax', 'hk-books', ...everywhere],
+  },
+  {
+    key: 'mo',
+    countryLabel: 'Macau',
+    defaultLocale: 'zh-TW',
+    locales: chinese,
+    productLabel: 'Zelmora Macau',
+    currency: 'MOP',
+    capabilities: ['complementary-tax', 'mo-books', ...everywhere],
+  },
 ]
 
 const entryPages = ['/landing', '/auth', '/register']

@@ -1,5 +1,5 @@
 import type { ServerResponse } from 'node:http'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { serve } from '@hono/node-server'
 import { qrSocket } from './account/index.ts'
 import { keepRunsGoing } from './agent/index.ts'
@@ -45,7 +45,8 @@ const app = createApp(service, routes)
 app.route('/', sockets(service, [qrSocket, workspaceSocket]))
 const post = postmanOf(settings)
 if (!post) app.route('/', mailbox(service))
-const files = clientFiles(new URL('../.build/client', import.meta.url).pathname, settings)
+const builtClient = new URL('../.build/client', import.meta.url).pathname
+const files = clientFiles(settings.CLIENT_DIR ? resolve(settings.CLIENT_DIR) : builtClient, settings)
 app.route('/', helpCentre(service, files))
 app.route('/', files)
 

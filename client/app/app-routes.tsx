@@ -1,4 +1,14 @@
-import { Activity, lazy, type ReactNode, Suspense, useDeferredValue, useEffect, useState } from 'react'
+import {
+  Activity,
+  lazy,
+  type ReactNode,
+  Suspense,
+  useDeferredValue,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { type Location, matchRoutes, Navigate, type RouteObject, useLocation, useParams, useRoutes } from 'react-router'
 import { useStore } from 'zustand'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
@@ -50,6 +60,7 @@ function MovedTo({ path }: { path: string }) {
 }
 
 const entrances = ['/auth', '/register']
+const leaflets = ['/landing', '/download', '/small-business-accounting']
 
 /** The marketing website has no accounts: who wants to sign in there goes on to the app. */
 function OnAppHost({ children }: { children: ReactNode }) {
@@ -60,11 +71,20 @@ function OnAppHost({ children }: { children: ReactNode }) {
   return isMarketingHost() && isElsewhere ? <GoTo url={url} /> : children
 }
 
+/** Where the app only accompanies an account, nothing is on offer. */
+const Leaflet = ({ children }: { children: ReactNode }) =>
+  clientCapabilities().companionMode ? <Navigate replace to="/auth" /> : children
+
+function openPage(path: string, page: LoadablePage): RouteObject {
+  const screen = shown(page)
+  if (entrances.includes(path)) return { path, element: <OnAppHost>{screen}</OnAppHost> }
+  return { path, element: leaflets.includes(path) ? <Leaflet>{screen}</Leaflet> : screen }
+}
+
 /** Belongs to the site for the United States; a product on a single host is that site too. */
 function UsIntake() {
   const isHere = isUsSite() || !RegionalSites.us.hostname
-  if (clientCapabilities().companionMode) return <Navigate replace to="/auth" />
-  return isHere ? shown(usTaxIntake) : <Navigate replace to="/landing" />
+  return <Leaflet>{isHere ? shown(usTaxIntake) : <Navigate replace to="/landing" />}</Leaflet>
 }
 
 /** Reports are for companies elsewhere: on the site for the United States their address leads to its own first page. */
@@ -108,9 +128,7 @@ function useShellAhead(isEntrance: boolean) {
 
 const outside: RouteObject[] = [
   { path: '/', element: <RootRedirect /> },
-  ...Object.entries(publicPages).flatMap(([path, page]) =>
-    page ? [{ path, element: entrances.includes(path) ? <OnAppHost>{shown(page)}</OnAppHost> : shown(page) }] : [],
-  ),
+  ...Object.entries(publicPages).flatMap(([path, page]) => (page ? [openPage(path, page)] : [])),
   {
     path: '/workspace/select',
     element: (
@@ -128,9 +146,6 @@ const outside: RouteObject[] = [
         },
       ]
     : []),
-  ...(publicPages['/landing']
-    ? []
-    : [{ path: '/landing', element: <Navigate replace to={isUsSite() ? '/us-tax/intake' : '/auth'} /> }]),
   { path: '/us-tax/intake', element: <UsIntake /> },
   { path: '/reports', element: <Navigate replace to="/us-tax/intake" /> },
   { path: '/journal-entries/:id', element: <VoucherRedirect /> },
@@ -144,7 +159,23 @@ const outside: RouteObject[] = [
   { path: '/help', element: <GoTo url={docsPageUrl('faq')} /> },
 ]
 
-const OutsideShell = () => useRoutes(outside) ?? <NotFoundPage />
+const stepInHistory = (): number => history.state?.idx ?? 0
+
+/** A page that people go on to begins at its top; on the way back the browser finds the place that they left. */
+function useTopOfPage() {
+  const { pathname, hash } = useLocation()
+  const last = useRef({ pathname, step: stepInHistory() })
+  useLayoutEffect(() => {
+    const step = stepInHistory()
+    if (pathname !== last.current.pathname && step > last.current.step && !hash) scrollTo(0, 0)
+    last.current = { pathname, step }
+  }, [pathname, hash])
+}
+
+function OutsideShell() {
+  useTopOfPage()
+  return useRoutes(outside) ?? <NotFoundPage />
+}
 
 function Shell({ firstLocation, isLost }: { firstLocation: Location; isLost: boolean }) {
   // Fetched while the session is being restored, not after it.

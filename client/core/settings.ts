@@ -51,3 +51,22 @@ export const icpFilings = {
 
 /** Registered name of the organisation that answers for what the AI writes. */
 export const aigcContentProducer = text(import.meta.env.VITE_AIGC_CONTENT_PRODUCER) || 'Zelmora'
+
+/** Who runs the product, and where visitors reach them. What isn't set is shown nowhere. */
+export const operator = {
+  name: text(import.meta.env.VITE_OPERATOR_NAME),
+  contactMail: text(import.meta.env.VITE_CONTACT_MAIL),
+  salesMail: text(import.meta.env.VITE_SALES_MAIL),
+}
+
+/** Where everybody can read the product's source. */
+export const sourceRepository = text(import.meta.env.VITE_SOURCE_REPOSITORY)
+
+/** Number of the phone app in the App Store. */
+export const appStoreId = text(import.meta.env.VITE_APP_STORE_ID)
+
+/**
+ * Package that visitors are told to install. Whoever holds its name runs code on their machines, so an empty setting
+ * takes all mention of it away.
+ */
+export const npmPackage = text(import.meta.env.VITE_NPM_PACKAGE ?? '@quorvel/zelmora')

@@ -1,10 +1,21 @@
 import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import { siteRegistry } from '#domain/sites.ts'
-import { appHost, productDomain } from './settings.ts'
+import { apiBaseUrl, appHost, productDomain } from './settings.ts'
+
+/** Names below `localhost` lead to this machine, where all sites share the scheme and port of the page. */
+const isTrial = /(^|\.)localhost$/.test(productDomain)
+const ownAddress = isTrial && {
+  scheme: location.protocol === 'http:' ? ('http' as const) : ('https' as const),
+  port: location.port,
+}
+
+const isServiceElsewhere = URL.canParse(apiBaseUrl) && apiBaseUrl !== globalThis.location?.origin
 
 export const { SiteHosts, RegionalSites, SitePolicy, regionalSiteForHost, sitePolicyForHost } = siteRegistry({
   productDomain,
   appHost,
+  apiHost: isServiceElsewhere ? new URL(apiBaseUrl).host : '',
+  ...ownAddress,
 })
 
 const isOneOf = (hostname: string, sites: { hostname: string }[]): boolean =>

@@ -1,3 +1,4 @@
+import { RegionalSites } from '#client/core/sites.ts'
 import { siteOrigin } from './site-links.ts'
 
 export const SiteBranding = {
@@ -7,12 +8,12 @@ export const SiteBranding = {
     features: ['AI 智能识别票据，自动记账', '一键生成财务报表', '多工作区，安全多租户'],
   },
   hk: {
-    name: 'Zelmora Hong Kong',
+    name: RegionalSites.hk.productLabel,
     tagline: '香港公司財務與利得稅工作區',
     features: ['AI 助手串聯香港帳務與稅務資料', 'HKD 帳簿與利得稅工作底稿', '工作區權限與審計證據'],
   },
   mo: {
-    name: 'Zelmora Macau',
+    name: RegionalSites.mo.productLabel,
     tagline: '澳門公司財務與所得補充稅工作區',
     features: ['AI 助手串聯澳門帳務與稅務資料', 'MOP 帳簿與所得補充稅工作底稿', '工作區權限與審計證據'],
   },
