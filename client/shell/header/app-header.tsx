@@ -1,16 +1,25 @@
+import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { CaretUpDownIcon } from '@phosphor-icons/react/CaretUpDown'
+import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
 import { MagnifyingGlassIcon } from '@phosphor-icons/react/MagnifyingGlass'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
-import { Link } from 'react-router'
+import { createPath, Link, useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { ControlButton } from '#client/ui/control.tsx'
+import { useSplitViewAvailable } from '#client/ui/page-place.tsx'
 import { Separator } from '#client/ui/separator.tsx'
 import { SidebarTrigger } from '#client/ui/sidebar.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { useLayoutClass } from '#client/ui/use-layout-class.ts'
 import { pageMetaFor, pageTitleFor, routeTabInfoFor } from '#domain/pages.ts'
+import { listBeside, phoneTitleOf } from '#domain/phone/navigation.ts'
 import { useAddress } from '../address.tsx'
 import { dockDrag, dockToggleLabel, isDockAllowedOnPath, usePageAssistantDockStore } from '../assistant/dock-store.ts'
+import { useNavContext } from '../menus/use-nav-context.ts'
+import { asWholePage, resolveMobilePage } from '../pages.ts'
+import { goBackTo, wayBackFrom } from '../phone/way-back.ts'
 import { useHeaderActions } from './header-actions.tsx'
 
 const isApple = /Mac|iPhone|iPad/.test(navigator.platform)
@@ -24,12 +33,12 @@ function SearchButton() {
     <ControlButton
       type="button"
       aria-label="打开全局搜索"
-      className="flex items-center justify-center gap-2 rounded-control-web px-2.5 py-1 text-muted-foreground text-sm hover:bg-muted md:h-7 md:whitespace-nowrap md:border md:bg-muted/60 @min-2xl:min-w-52"
+      className="flex items-center justify-center gap-2 rounded-control-web px-2.5 py-1 text-muted-foreground text-sm hover:bg-muted md:whitespace-nowrap md:border md:bg-muted/60 compact:h-7 phone:min-w-11 phone:border-0 phone:bg-transparent @min-2xl:min-w-52"
       onClick={() => window.dispatchEvent(new Event('global-search:open'))}
     >
       <MagnifyingGlassIcon aria-hidden className="size-4 shrink-0" />
-      <span className="flex-1 text-left @max-2xl:hidden">搜索凭证、科目和功能</span>
-      <kbd className="rounded-sm border bg-background px-1 font-sans text-xs @max-2xl:hidden">
+      <span className="flex-1 text-left phone:hidden @max-2xl:hidden">搜索凭证、科目和功能</span>
+      <kbd className="rounded-sm border bg-background px-1 font-sans text-xs phone:hidden @max-2xl:hidden">
         {isApple ? '⌘ K' : 'Ctrl K'}
       </kbd>
     </ControlButton>
@@ -65,7 +74,7 @@ function AssistantButton({ pathname }: { pathname: string }) {
       variant={open ? 'secondary' : 'outline'}
       aria-label={label}
       title={label}
-      className="max-md:size-11 max-md:border-0 max-md:px-0"
+      className="phone:size-11 phone:border-0 phone:px-0"
       draggable={isAllowed && !open}
       onDragStart={({ dataTransfer }) => {
         dataTransfer.setData(dockDrag.type, dockDrag.value)
@@ -74,31 +83,67 @@ function AssistantButton({ pathname }: { pathname: string }) {
       onClick={() => (isAllowed ? dock.setOpen(!open) : dock.summon())}
     >
       <SparkleIcon aria-hidden weight={open ? 'fill' : 'regular'} />
-      <span className="@max-2xl:hidden">页面助手</span>
+      <span className="phone:hidden @max-2xl:hidden">页面助手</span>
     </Button>
   )
 }
 
-export function AppHeader() {
-  const { pathname } = useAddress()
-  const { actions } = useHeaderActions()
-  const { title, description } = headingFor(pathname)
+function BackButton({ to }: { to: string }) {
+  const navigate = useNavigate()
   return (
-    <header className="@container flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3 max-md:h-14 max-md:pr-1 max-md:pl-1">
-      <SidebarTrigger />
-      <Separator orientation="vertical" className="mr-2 h-4 max-md:hidden" />
-      <div className="flex min-w-0 flex-1 items-center gap-2.5 max-md:flex-col max-md:items-start max-md:gap-0">
+    <Button type="button" variant="ghost" size="icon" aria-label="返回" onClick={() => goBackTo(to, navigate)}>
+      <ArrowLeftIcon aria-hidden className="size-5" />
+    </Button>
+  )
+}
+
+/** The page behind a phone's screen can do more; it opens at phone size, with the same record and filters. */
+function MoreButton() {
+  const address = useAddress()
+  const navigate = useNavigate()
+  const screen = resolveMobilePage(address)
+  if (!screen || screen.isComplete) return null
+  return (
+    <Button
+      type="button"
+      variant="ghost"
+      size="icon"
+      aria-label="更多操作"
+      onClick={() => void navigate(createPath(address), { state: asWholePage })}
+    >
+      <DotsThreeIcon aria-hidden className="size-5" weight="bold" />
+    </Button>
+  )
+}
+
+/** On phones and tablets the bar has a way back, or leads to all pages. */
+export function AppHeader() {
+  const address = useAddress()
+  const context = useNavContext()
+  const hasFingers = useIsMobile()
+  const isTablet = useLayoutClass() === 'regular' && hasFingers
+  const isSplit = useSplitViewAvailable() && isTablet
+  const pathname = isSplit ? listBeside(address.pathname) : address.pathname
+  const { actions, title: ownTitle } = useHeaderActions()
+  const { title, description } = headingFor(pathname)
+  const back = hasFingers ? wayBackFrom({ ...address, pathname }, context) : undefined
+  return (
+    <header className="@container flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3 max-md:h-14 max-md:gap-0 max-md:pr-1 max-md:pl-1 sideways:pr-1 sideways:pl-1">
+      {back ? <BackButton to={back} /> : !isTablet && <SidebarTrigger />}
+      {!hasFingers && <Separator orientation="vertical" className="mr-2 h-4" />}
+      <div className="flex min-w-0 flex-1 items-center gap-2.5 max-md:ml-1 max-md:flex-col max-md:items-start max-md:gap-0">
         <CompanyLink />
         <span aria-hidden className="text-input max-md:hidden">
           /
         </span>
         <h1 className="truncate text-sm max-md:max-w-full max-md:font-semibold max-md:text-base max-md:leading-6 md:shrink-0">
-          {title}
+          {ownTitle ?? ((hasFingers && phoneTitleOf(pathname)) || title)}
         </h1>
         {description && <p className="truncate text-muted-foreground text-xs max-xl:hidden">{description}</p>}
       </div>
       <SearchButton />
-      <AssistantButton pathname={pathname} />
+      {!(hasFingers && actions) && <AssistantButton pathname={pathname} />}
+      {hasFingers && <MoreButton />}
       {actions && <div className="flex shrink-0 items-center gap-2">{actions}</div>}
     </header>
   )
