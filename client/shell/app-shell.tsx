@@ -13,6 +13,7 @@ import { HeaderActionsProvider } from './header/header-actions.tsx'
 import { NotFoundPage } from './not-found-page.tsx'
 import { useNotificationInvalidation } from './notifications/notifications.ts'
 import { PinnedAnnouncement } from './notifications/pinned-announcement.tsx'
+import { usePushTaps } from './notifications/use-push-taps.ts'
 import { useRealtimeConnection } from './notifications/use-realtime.ts'
 import { type Frame, useFrame } from './phone/use-frame.ts'
 import { idlePreloadRoutes, preloadAccounts } from './preload.ts'
@@ -89,6 +90,7 @@ function ShellBackgroundEffects() {
   useRealtimeConnection()
   useNotificationInvalidation()
   usePushRegistration()
+  usePushTaps()
   return null
 }
 

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import type { Path } from 'react-router'
+import { isMobile } from '#client/ui/use-is-mobile.ts'
 import type { PagePath, ScreenPath } from '#domain/pages.ts'
 import { fitsPattern, pathnameOf } from '#domain/paths.ts'
 
@@ -76,6 +77,10 @@ export function resolveMobilePage({ pathname, search, state }: Omit<Path & { sta
     screen?.understands.some((known) => known === name || known === `${name}=${value}`)
   return isWholePage(state) || !asked.every(knows) ? undefined : screen
 }
+
+/** What this device shows at an address. */
+export const screenAt = (address: Parameters<typeof resolveMobilePage>[0]): LoadablePage | undefined =>
+  (isMobile() ? resolveMobilePage(address) : undefined) ?? pageAt(address.pathname)?.page
 
 export const hasPage = (url: string) => pageAt(url) !== undefined
 

@@ -15,7 +15,7 @@ export const PageFoot = ({ summary, className, children }: PageFootProps) => (
     data-page-foot
     className={cn(
       'sticky bottom-0 z-10 -mx-page-x mt-auto -mb-page-y grid shrink-0 grid-cols-1 gap-2 border-t bg-background px-page-x py-3',
-      'sideways:py-1.5 shadow-action-bar',
+      'keyboard:static sideways:py-1.5 shadow-action-bar',
       className,
     )}
   >

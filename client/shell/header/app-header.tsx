@@ -3,6 +3,7 @@ import { CaretUpDownIcon } from '@phosphor-icons/react/CaretUpDown'
 import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
 import { MagnifyingGlassIcon } from '@phosphor-icons/react/MagnifyingGlass'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
+import { useEffect, useRef } from 'react'
 import { createPath, Link, useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
@@ -116,6 +117,18 @@ function MoreButton() {
   )
 }
 
+/** Whoever listens to a phone hears first where a tap has led. */
+function useHeardTitle(pathname: string, isWanted: boolean) {
+  const heading = useRef<HTMLHeadingElement>(null)
+  const shown = useRef(pathname)
+  useEffect(() => {
+    if (shown.current === pathname) return
+    shown.current = pathname
+    if (isWanted) heading.current?.focus({ preventScroll: true })
+  }, [pathname, isWanted])
+  return heading
+}
+
 /** On phones and tablets the bar has a way back, or leads to all pages. */
 export function AppHeader() {
   const address = useAddress()
@@ -126,6 +139,7 @@ export function AppHeader() {
   const pathname = isSplit ? listBeside(address.pathname) : address.pathname
   const { actions, title: ownTitle } = useHeaderActions()
   const { title, description } = headingFor(pathname)
+  const heading = useHeardTitle(pathname, hasFingers)
   const back = hasFingers ? wayBackFrom({ ...address, pathname }, context) : undefined
   return (
     <header className="@container flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3 max-md:h-14 max-md:gap-0 max-md:pr-1 max-md:pl-1 sideways:pr-1 sideways:pl-1">
@@ -136,7 +150,11 @@ export function AppHeader() {
         <span aria-hidden className="text-input max-md:hidden">
           /
         </span>
-        <h1 className="truncate text-sm max-md:max-w-full max-md:font-semibold max-md:text-base max-md:leading-6 md:shrink-0">
+        <h1
+          ref={heading}
+          tabIndex={-1}
+          className="truncate outline-none text-sm max-md:max-w-full max-md:font-semibold max-md:text-base max-md:leading-6 md:shrink-0"
+        >
           {ownTitle ?? ((hasFingers && phoneTitleOf(pathname)) || title)}
         </h1>
         {description && <p className="truncate text-muted-foreground text-xs max-xl:hidden">{description}</p>}

@@ -2,27 +2,25 @@ import { CameraIcon } from '@phosphor-icons/react/Camera'
 import { NotePencilIcon } from '@phosphor-icons/react/NotePencil'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
-import { useState } from 'react'
-import { Link } from 'react-router'
+import { useEffect, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { reportError } from '#client/core/errors/report.ts'
+import { photoFrom } from '#client/core/files/upload.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { cn } from '#client/ui/cn.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
+import { isUserCancellation } from '#domain/failures.ts'
 import { hasQuickEntry } from '#domain/phone/navigation.ts'
 import { useAddress } from '../address.tsx'
+import { handToAssistant } from '../assistant/handed-files.ts'
 import { useTabStore } from '../tabs/tab-store.ts'
 
 /** The first one stands nearest to the thumb. */
-const actions = [
+const QuickEntryActions = [
   { label: '人工记账', to: '/journal-entries/new', icon: NotePencilIcon },
-  { label: 'AI 智能记账', to: '/agent', icon: SparkleIcon },
-  { label: '拍照识别发票', to: '/agent?action=camera', icon: CameraIcon },
+  { label: 'AI 智能记账', to: '/agent', icon: SparkleIcon, isForAI: true },
+  { label: '拍照识别发票', to: '/agent', icon: CameraIcon, isForAI: true, needsPhoto: true },
 ]
-
-interface QuickEntryProps {
-  className?: string
-  /** With its name beside it, where there is room. */
-  isWide?: boolean
-}
 
 /** Not for those who can't make vouchers, and not where something typed waits to be saved. */
 export function useQuickEntry(): boolean {
@@ -32,10 +30,48 @@ export function useQuickEntry(): boolean {
   return mayCreate && !isUnsaved && hasQuickEntry(pathname)
 }
 
+/** Escape is also what a phone's way back sends. */
+function useEscape(isOpen: boolean, close: () => void) {
+  useEffect(() => {
+    if (!isOpen) return
+    const hear = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || event.defaultPrevented) return
+      event.preventDefault()
+      close()
+    }
+    document.addEventListener('keydown', hear)
+    return () => document.removeEventListener('keydown', hear)
+  }, [isOpen, close])
+}
+
+interface MobileQuickEntryProps {
+  className?: string
+  /** With its name beside it, where there is room. */
+  isWide?: boolean
+}
+
 /** Three ways to a new voucher. Its button floats over no page: there it would lie on amounts, which end at the right. */
-export function MobileQuickEntry({ className, isWide = false }: QuickEntryProps) {
+export function MobileQuickEntry({ className, isWide = false }: MobileQuickEntryProps) {
   const [isOpen, setOpen] = useState(false)
-  const close = () => setOpen(false)
+  const [close] = useState(() => () => setOpen(false))
+  const navigate = useNavigate()
+  const { canUseAI } = usePermissions()
+  useEscape(isOpen, close)
+
+  /** Browsers open the camera only in the tap itself. */
+  const photograph = async (): Promise<boolean> => {
+    try {
+      handToAssistant([await photoFrom('camera')])
+      return true
+    } catch (error) {
+      if (!isUserCancellation(error)) reportError(error, { action: '拍照' })
+      return false
+    }
+  }
+  const begin = async ({ to, needsPhoto }: (typeof QuickEntryActions)[number]) => {
+    close()
+    if (!needsPhoto || (await photograph())) void navigate(to)
+  }
   return (
     <div className={cn('relative flex items-center justify-center', className)}>
       {isOpen && (
@@ -47,16 +83,16 @@ export function MobileQuickEntry({ className, isWide = false }: QuickEntryProps)
               isWide ? 'left-2 mb-1' : 'left-1/2 mb-4 -translate-x-1/2',
             )}
           >
-            {actions.map(({ label, to, icon: ActionIcon }) => (
-              <li key={label}>
-                <Link
-                  to={to}
-                  onClick={close}
-                  className="focus-ring flex h-13 items-center gap-3 rounded-card bg-popover px-4 text-base shadow-lg"
+            {QuickEntryActions.filter(({ isForAI }) => canUseAI || !isForAI).map((action) => (
+              <li key={action.label}>
+                <button
+                  type="button"
+                  onClick={() => void begin(action)}
+                  className="focus-ring flex h-13 w-full items-center gap-3 rounded-card bg-popover px-4 text-base shadow-lg"
                 >
-                  <ActionIcon aria-hidden className="size-5 text-primary" />
-                  {label}
-                </Link>
+                  <action.icon aria-hidden className="size-5 text-primary" />
+                  {action.label}
+                </button>
               </li>
             ))}
           </ul>

@@ -42,7 +42,7 @@ export default function MobileTabBar() {
   if (wayBackFrom(address, context)) return null
   const current = items.find(({ path }) => path === pathname) ?? items.find((item) => isPhoneTabActive(item, pathname))
   return (
-    <nav aria-label="底部导航" className="flex shrink-0 border-t bg-background pb-(--safe-area-inset-bottom)">
+    <nav aria-label="底部导航" className="flex shrink-0 border-t bg-background keyboard:hidden">
       {items.map((item, place) => {
         const TabIcon = icons[item.id]
         const isCurrent = item === current

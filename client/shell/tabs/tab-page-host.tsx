@@ -119,7 +119,11 @@ function TabSurface({ tab, active, address, isPhone }: SurfaceProps & { isPhone:
   return (
     <div
       ref={surface}
-      className={cn('absolute inset-0', !active && 'pointer-events-none -z-10 [content-visibility:hidden]')}
+      // What is fixed in a page stays in the page's place: a phone's frame has bars around it.
+      className={cn(
+        'absolute inset-0 contain-layout',
+        !active && 'pointer-events-none -z-10 [content-visibility:hidden]',
+      )}
       data-agent-page-surface={active ? 'active' : 'inactive'}
       data-tab-id={tab.id}
       data-agent-pathname={pathnameOf(tab.path)}
