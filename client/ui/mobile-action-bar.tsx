@@ -7,7 +7,7 @@ export function MobileActionBar({ children, className, ...props }: ComponentProp
     <div
       data-mobile-action-bar="true"
       className={cn(
-        'compact:hidden keyboard:hidden fixed inset-x-0 bottom-0 z-40 border-t bg-background px-page-x py-3 shadow-action-bar',
+        'mouse:hidden keyboard:hidden fixed inset-x-0 bottom-0 z-40 border-t bg-background px-page-x py-3 shadow-action-bar',
         'sideways:py-1.5',
         className,
       )}

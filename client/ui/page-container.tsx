@@ -13,7 +13,8 @@ export function PageContainer({ variant = 'default', className, ...props }: Page
       data-page-variant={variant}
       className={cn(
         // The last row can be scrolled out from below a phone's buttons at the lower edge.
-        'mx-auto w-full px-page-x py-page-y max-md:has-data-[mobile-action-bar=true]:pb-24',
+        'mx-auto w-full px-page-x py-page-y has-data-[mobile-action-bar=true]:pb-24',
+        'mouse:has-data-[mobile-action-bar=true]:pb-page-y',
         variant === 'narrow' ? 'max-w-4xl' : 'max-w-content',
         '[&>h1]:mb-3 [&>h1]:font-semibold [&>h1]:text-lg',
         '[&>h2]:font-semibold [&>h2]:text-xl [&>h2]:tracking-tight',
