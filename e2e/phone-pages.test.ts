@@ -80,16 +80,19 @@ function whatIsWrong(): string[] {
   if (![...document.querySelectorAll(ways)].some(isSeen)) faults.push('has no way out')
   if (document.documentElement.scrollWidth > innerWidth + 1) faults.push('scrolls sideways')
 
-  for (const element of front.querySelectorAll('*')) element.scrollTop = element.scrollHeight
+  const inFront = document.querySelector('[role=dialog][data-state=open]') ?? front
+  for (const element of [inFront, ...inFront.querySelectorAll('*')]) element.scrollTop = element.scrollHeight
   const isReached = (element: Element) => {
     const { left, top, width, height } = element.getBoundingClientRect()
     const [x, y] = [left + width / 2, top + height / 2]
     // What stands higher can be scrolled from below whatever covers it.
     if (width < 2 || y < innerHeight / 2 || y > innerHeight || x < 0 || x > innerWidth) return true
     const hit = document.elementFromPoint(x, y)
-    return hit === null || element.contains(hit) || hit.contains(element) || hit.closest('label') !== null
+    // A finger on a field for days meets the device's own field above it.
+    const isSameField = hit?.closest('label') || (hit?.matches('input') && hit.parentElement?.contains(element))
+    return hit === null || element.contains(hit) || hit.contains(element) || Boolean(isSameField)
   }
-  const controls = [...front.querySelectorAll('a, button:enabled, input:enabled')].filter(isSeen)
+  const controls = [...inFront.querySelectorAll('a, button:enabled, input:enabled')].filter(isSeen)
   for (const control of controls)
     if (!isReached(control)) faults.push(`"${control.ariaLabel ?? control.textContent}" is covered`)
   return faults
