@@ -20,10 +20,11 @@ import { CreateFlowHost } from '#client/features/workspaces/create/create-flow-h
 import { workspaceChoice } from '#client/features/workspaces/pages.ts'
 import { useAddress } from '#client/shell/address.tsx'
 import { NotFoundPage } from '#client/shell/not-found-page.tsx'
-import { hasPage, homePath, isBeginning, type LoadablePage, pageAt } from '#client/shell/pages.ts'
+import { hasPage, homePath, isBeginning, type LoadablePage, screenAt } from '#client/shell/pages.ts'
 import { clientCapabilities, docsPageUrl, docsUrlForHash, siteUrl } from '#client/shell/site-links.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { awaitedNow, whenIdle } from '#client/ui/when-idle.ts'
 import { consolePages, publicPages } from './pages.ts'
 import { RootRedirect } from './root-redirect.tsx'
@@ -90,6 +91,9 @@ function UsIntake() {
 /** Reports are for companies elsewhere: on the site for the United States their address leads to its own first page. */
 const leadsToUsIntake = (pathname: string) => isUsSite() && pathname === '/reports'
 
+/** One's own page: phones have all that belongs to it on one. */
+const Me = () => <Navigate replace to={useIsMobile() && hasPage('/more') ? '/more' : '/settings/account/profile'} />
+
 const DocsRedirect = () => <GoTo url={docsUrlForHash(useLocation().hash)} />
 
 const Console = () => (
@@ -118,11 +122,12 @@ export function AppRoutes() {
     </>
   )
 }
+const firstScreen = () => screenAt({ pathname: homePath(), search: '', state: null })
 
 /** Whoever types a password will see the shell next, and its first page. */
 function useShellAhead(isEntrance: boolean) {
   useEffect(() => {
-    if (isEntrance) return whenIdle(() => Promise.all([loadShell(), pageAt(homePath())?.page.load()]), 'next-page')
+    if (isEntrance) return whenIdle(() => Promise.all([loadShell(), firstScreen()?.load()]), 'next-page')
   }, [isEntrance])
 }
 
@@ -154,7 +159,7 @@ const outside: RouteObject[] = [
     path,
     element: <MovedTo path="/appeals" />,
   })),
-  { path: '/me', element: <Navigate replace to="/settings/account/profile" /> },
+  { path: '/me', element: <Me /> },
   { path: '/docs', element: <DocsRedirect /> },
   { path: '/help', element: <GoTo url={docsPageUrl('faq')} /> },
 ]
@@ -180,7 +185,7 @@ function OutsideShell() {
 function Shell({ firstLocation, isLost }: { firstLocation: Location; isLost: boolean }) {
   // Fetched while the session is being restored, not after it.
   useEffect(() => {
-    const page = (pageAt(firstLocation.pathname) ?? pageAt(homePath()))?.page.load()
+    const page = (screenAt(firstLocation) ?? firstScreen())?.load()
     awaitedNow(Promise.all([loadShell(), page])).catch(() => undefined)
   }, [firstLocation])
 

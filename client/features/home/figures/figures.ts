@@ -26,7 +26,7 @@ export async function fetchDashboardKpis({ today, mayReadRecords, signal }: Read
 }
 
 /** A new day is a new question: its month may be another one. */
-export function useDashboardKpiData() {
+export function useDashboardKpiData({ enabled = true } = {}) {
   const workspaceId = useWorkspaceId()
   const today = useToday()
   const { may } = usePermissions()
@@ -37,6 +37,7 @@ export function useDashboardKpiData() {
     queryKey: ['dashboard-kpis', workspaceId, { today, mayReadRecords }],
     queryFn: ({ signal }): Promise<HomeFigures> => fetchDashboardKpis({ today, mayReadRecords, signal }),
     refetchInterval: 60_000,
+    enabled: enabled && workspaceId !== '',
   })
 }
 
