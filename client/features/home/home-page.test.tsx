@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
+import type { Query } from '@tanstack/react-query'
 import { screen, waitFor, within } from '@testing-library/react'
 import { beforeAll, beforeEach, expect, it } from 'vitest'
+import { queryClient } from '#client/core/cache/client.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, type SentRequest, serve } from '#client/core/testing/service.ts'
 import { providePages } from '#client/shell/pages.ts'
@@ -108,6 +110,19 @@ it('never passes a failure off as nothing', async () => {
   isReached = true
   await user.click(within(failure).getByRole('button', { name: '重试' }))
   await card('现金及等价物')
+})
+
+it('goes on showing the last days when they cannot be read by themselves', async () => {
+  const { user } = open(owner, {
+    answers: {
+      'POST /api/rpc/get_daily_revenue_expenses': ({ body }: SentRequest) =>
+        (body as { p_days: number }).p_days === 30 ? json([]) : json({ error: 'x' }, 400),
+    },
+  })
+  await user.click(await screen.findByRole('radio', { name: '最近7天' }))
+  const hasFailed = ({ state }: Query) => state.status === 'error'
+  await waitFor(() => expect(queryClient.getQueryCache().findAll({ predicate: hasFailed })).toHaveLength(1))
+  expect(screen.getByRole('radio', { name: '最近7天' }).getAttribute('aria-checked')).toBe('true')
 })
 
 it('asks nothing for a checklist that was dismissed', async () => {
