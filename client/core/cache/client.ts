@@ -79,6 +79,8 @@ const watchedFamilies = [
   'daily-trend',
   'finance-data-quality',
   'compliance-calendar',
+  'accounting_periods',
+  'current_open_period',
 ]
 for (const family of watchedFamilies) queryClient.setQueryDefaults([family], { refetchOnWindowFocus: true })
 
