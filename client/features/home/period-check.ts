@@ -13,7 +13,6 @@ export function usePeriodInitializationCheck() {
     periods && isOfThisYear
       ? {
           needsInitialization: !periods.some(({ year }) => year === currentYear),
-          existingPeriodsCount: periods.length,
           reason: periods.length === 0 ? ('workspace_new' as const) : ('current_year_missing' as const),
         }
       : undefined
