@@ -11,7 +11,7 @@ import { answerRecords } from '../tables.ts'
 import { askingCompany } from './company.ts'
 import { inOwnWords } from './own-words.ts'
 import { phrase, phrasing } from './phrasing.ts'
-import { type Found, findKnowledge } from './search.ts'
+import { type Found, findKnowledge, speaksOfAll } from './search.ts'
 
 const noBasis =
   '知识库中没有找到足够可靠的依据，因此不作具体判断。\n\n可以换一种说法再问，或者向主管机关、律师或税务师核实。'
@@ -23,6 +23,7 @@ export const complianceQuestions: ChatModule = {
   task: 'compliance_qa',
   instructions: () => phrasing,
   tools: [],
+  knows: ({ messages, service, transact }) => speaksOfAll(service, transact, questionIn(messages)),
   compose: async (composing) => {
     const question = questionIn(composing.messages)
     const found = await findKnowledge(composing.service, composing.transact, question)

@@ -42,6 +42,25 @@ it.each([
   expect(confidence).toMatch(/high|medium/)
 })
 
+it.each<[string, string, string?]>([
+  ['小规模纳税人的增值税征收率是多少', 'compliance_qa', '小规模纳税人的增值税征收率是多少？'],
+  ['员工试用期最长多久', 'compliance_qa', '试用期最长可以约定多久？'],
+  ['加班费怎么算', 'compliance_qa', '加班费按什么标准支付？'],
+  // What the books or the help answer, and what no entry speaks of.
+  ['本月增值税是多少', 'general'],
+  ['怎么新增科目', 'general'],
+  ['星河贸易的发票有多少', 'general'],
+  ['增值税什么时候申报', 'general'],
+])(
+  'is found without a model, though nobody has said that “%s” is a question of law',
+  async (question, module, entry) => {
+    const { body } = await plain.request('POST /api/agent/chat', somebody, { question })
+    expect(body.module).toBe(module)
+    expect(body.sources?.[0]?.title).toBe(entry)
+    expect(Boolean(body.diagnostic_id)).toBe(entry !== undefined)
+  },
+)
+
 const [trial, overtime, notice] = ['试用期最长可以约定多久？', '加班费按什么标准支付？', '试用期内可以辞退员工吗？']
 
 it.each<[string, string[], string[], RegExp]>([

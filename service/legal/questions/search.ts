@@ -14,14 +14,19 @@ export interface Found {
 
 const most = 5
 const certain = 0.6
+const nearlyAll = 0.8
+
+const usable = ({ now }: Service, transact: Transact): Promise<KnowledgeRow[]> =>
+  transact(async (db) => usableKnowledge(db, await askingCompany(db, now())))
+
+/** Whether some entry is about what is asked, even where nobody has said that it is a question of law. */
+export const speaksOfAll = async (service: Service, transact: Transact, question: string): Promise<boolean> =>
+  hitsOf(question, await usable(service, transact)).some(({ share }) => share >= nearlyAll)
 
 /** The entries that may answer a question of the company at hand, the best first. */
-export async function findKnowledge(
-  { settings, now }: Service,
-  transact: Transact,
-  question: string,
-): Promise<Found[]> {
-  const items = await transact(async (db) => usableKnowledge(db, await askingCompany(db, now())))
+export async function findKnowledge(service: Service, transact: Transact, question: string): Promise<Found[]> {
+  const { settings } = service
+  const items = await usable(service, transact)
   const byWords = new Map(hitsOf(question, items).map(({ item, share }, place) => [item.id, { share, place }]))
   const byMeaning = await hitsByMeaning(settings, transact, question, items)
   return items
