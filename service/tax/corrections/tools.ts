@@ -13,8 +13,8 @@ import {
 } from '#domain/tax/corrections/statuses.ts'
 import type { TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
 import { CorrectionSheets } from '#domain/tax/corrections/workbook-sheets.ts'
-import { type AgentTool, papersOf, tool, type Working } from '../../agent/index.ts'
-import { refuse } from '../../core/refusal.ts'
+import { type AgentTool, type Lacking, papersOf, tool, type Working } from '../../agent/index.ts'
+import { Refusal, refuse } from '../../core/refusal.ts'
 import { confirmData } from './confirm-data.ts'
 import { checkYear, createTask } from './create.ts'
 import { bindingAsked, confirmingAsked, creatingAsked, queryAsked } from './spoken.ts'
@@ -69,6 +69,22 @@ const query = tool({
   },
 })
 
+const placeWanted: Lacking = {
+  question:
+    '更正需要已确认的税务所在地，以确定主管税务机关。请在基本信息中点击“编辑”，填写登记住所，再点击“确认税务所在地”。',
+  reply: {
+    result_cards: [
+      {
+        kind: 'query_result',
+        id: 'tax-location',
+        title: '税务所在地',
+        summary: '在工作区的基本信息中确认',
+        href: '/settings/workspace/general',
+      },
+    ],
+  },
+}
+
 const create = tool({
   name: 'tax_correction_tasks.create',
   title: '创建报税更正任务',
@@ -80,7 +96,12 @@ const create = tool({
   payload: z.object({ fiscal_year: z.number() }),
   asked: creatingAsked,
   preview: async ({ db, now, input }) => {
-    await checkYear(db, input.fiscal_year, now)
+    try {
+      await checkYear(db, input.fiscal_year, now)
+    } catch (error) {
+      if (error instanceof Refusal && error.body.code.startsWith('TAX_LOCATION_')) return placeWanted
+      throw error
+    }
     return { input, summary: `创建${nameOf(input.fiscal_year)}任务`, note: howToBegin }
   },
   apply: async ({ input, ...working }) => ({ taskId: (await createTask(working, input.fiscal_year)).id }),
