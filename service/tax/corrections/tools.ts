@@ -102,7 +102,7 @@ const create = tool({
       if (error instanceof Refusal && error.body.code.startsWith('TAX_LOCATION_')) return placeWanted
       throw error
     }
-    return { input, summary: `创建${nameOf(input.fiscal_year)}任务`, note: howToBegin }
+    return { input, summary: `创建 ${nameOf(input.fiscal_year)}任务`, note: howToBegin }
   },
   apply: async ({ input, ...working }) => ({ taskId: (await createTask(working, input.fiscal_year)).id }),
 })
@@ -152,7 +152,7 @@ const bind = tool({
     const isAnew = task.status !== 'IMPORTING'
     return {
       input: { task_id: task.id, file_url: url },
-      summary: `将“${title}”绑定为${nameOf(task.fiscal_year)}的唯一底稿`,
+      summary: `将“${title}”绑定为 ${nameOf(task.fiscal_year)}的唯一底稿`,
       warnings: isAnew ? ['任务将回到“载入底稿”，未完成的门户步骤和提交确认随之作废'] : [],
       subjects: [`tax_correction ${task.id}`],
     }
@@ -178,7 +178,7 @@ const confirm = tool({
     const { workbook, field_mappings: fields, version } = task
     const change = buildSubmissionDisclosure(task)?.tax_change ?? 0
     const told = [
-      `确认${nameOf(task.fiscal_year)}的底稿“${workbook?.file_name}”，并生成门户填报步骤`,
+      `确认 ${nameOf(task.fiscal_year)}的底稿“${workbook?.file_name}”，并生成门户填报步骤`,
       ...fields.map(
         ({ form, field, original_value: before, proposed_value: after }) =>
           `${form} ${field}：${amountOf(before)} → ${amountOf(after)}`,
