@@ -127,7 +127,7 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
   if (isReplaced) return <ReplacedDraft card={card} onInspect={inspect} />
   const present = voucherDraftOf(withPresentDraft(message, draft)) ?? card
   const canAddInvoice = isNewest && hasPage('/invoices/new') && may(businessVatInvoicesApi.create)
-  const canComplete = isNewest && !hasSlotForm && may(agentChatApi.send)
+  const canComplete = isNewest && !hasSlotForm && may(agentChatApi.stream)
   return (
     <>
       <VoucherDraftCard
@@ -188,7 +188,7 @@ function SlotForm({ card, message, surface }: SlotFormProps) {
   const { may } = usePermissions()
   const isNewest = useIsNewest(message)
   const isBusy = useAgentState((state) => state.isLoading)
-  if (!isNewest || !may(agentChatApi.send)) return null
+  if (!isNewest || !may(agentChatApi.stream)) return null
   return (
     <BookkeepingSlotForm
       fields={card.fields}

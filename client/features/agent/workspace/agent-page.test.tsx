@@ -45,7 +45,7 @@ function open(permissions: string[], areFoldersDown = false) {
 const inList = () => within(screen.getByRole('complementary', { name: 'AI 助手' }))
 
 it('lets people who may only look see all conversations, and offers them nothing that would be refused', async () => {
-  const { sent } = open(['ai:view'])
+  const { sent } = open(['ai:view', 'contracts:view'])
   await inList().findByRole('button', { name: '年报' })
   const buttons = inList().getAllByRole('button')
   expect(buttons.map((button) => button.getAttribute('aria-label') ?? button.textContent)).toEqual([
