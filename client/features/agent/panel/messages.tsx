@@ -3,6 +3,7 @@ import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts
 import { Button } from '#client/ui/button.tsx'
 import { hasRunProgressDetail } from '#domain/agent/conversations/progress.ts'
 import type { AgentMode } from '#domain/agent/conversations/records.ts'
+import { References } from '../cards/references.tsx'
 import { Message } from '../messages/message.tsx'
 import { type LogMessageProps, MessageLog } from '../messages/message-log.tsx'
 import { ModeOffer } from '../messages/mode-offer.tsx'
@@ -52,6 +53,7 @@ const DockMessage = memo(function DockMessage({ message, onReveal }: LogMessageP
       {(contextMode || hasRunProgressDetail(events)) && (
         <RunProgressPanel events={events} contextMode={contextMode} contextMetadata={message.context_metadata} />
       )}
+      <References message={message} />
       {actionPlan && (
         <ActionPlanCard
           actionPlan={actionPlan}
