@@ -11,6 +11,7 @@ import { intakeRoutes } from './intake/routes.ts'
 import { letterRoutes } from './letters/routes.ts'
 import { complianceQuestions } from './questions/module.ts'
 import { questionRoutes } from './questions/routes.ts'
+import { searchKnowledge } from './questions/tools.ts'
 import { embedKnowledge } from './questions/vectors.ts'
 import { contractReminderRoutes } from './reminders/contract-reminders.ts'
 import { legalReminderRoutes, legalReminderSource } from './reminders/legal-reminders.ts'
@@ -37,7 +38,7 @@ export const legalRoutes = [
   ...letterRoutes,
   ...templateRoutes,
 ]
-export const legalTools = [...contractTools(companions), ...dutyTools, reportReview]
+export const legalTools = [...contractTools(companions), ...dutyTools, reportReview, searchKnowledge]
 export const legalModules = [complianceQuestions, contractReview]
 export const legalCalendars = [dutySource, legalReminderSource]
 export const legalJobs: Job[] = [dailyContractReminders, embedKnowledge, readBatch, remindOfContracts, reviewContract]

@@ -228,7 +228,13 @@ export class Answer {
     const plan = this.#told.findLast((one) => one.plan)?.plan
     const replies = this.#told.flatMap((one) => one.reply ?? [])
     const found = new Map(replies.flatMap((one) => one.result_cards ?? []).map((card) => [card.id, card]))
-    const reply: ReplyFields = Object.assign({}, ...replies, found.size > 0 && { result_cards: [...found.values()] })
+    const sources = new Map(replies.flatMap((one) => one.sources ?? []).map((source) => [source.title, source]))
+    const reply: ReplyFields = Object.assign(
+      {},
+      ...replies,
+      found.size > 0 && { result_cards: [...found.values()] },
+      sources.size > 0 && { sources: [...sources.values()] },
+    )
     return {
       ...(reasoning && { reasoning }),
       ...reply,

@@ -69,7 +69,7 @@ function questionIn(messages: readonly ModelMessage[]): string {
 
 const isSure = ({ isCertain }: Found) => isCertain
 
-const toSource = ({ item, channels }: Found): ComplianceSource & CitedSource => ({
+export const toSource = ({ item, channels }: Pick<Found, 'item' | 'channels'>): ComplianceSource & CitedSource => ({
   id: item.id,
   title: item.question,
   question: item.question,

@@ -61,6 +61,19 @@ it.each<[string, string, string?]>([
   },
 )
 
+it('lets a model that is asked about law elsewhere answer from the same entries', async () => {
+  const search = (question: string) => calls('compliance_qa-search', { question })
+  script.push(search('试用期最长多久'), search('加班费怎么算'), search('公司可以养猫吗'), says('最长六个月。'))
+  const { body } = await house.request('POST /api/agent/chat', owner, { question: '试用期多久，加班费怎么算？' })
+  expect(
+    asked
+      .at(-1)
+      ?.messages.map(({ content }) => content)
+      .join(),
+  ).toContain('《劳动合同法》第十九条')
+  expect(body.sources).toMatchObject([{ title: trial }, { title: overtime }])
+})
+
 const [trial, overtime, notice] = ['试用期最长可以约定多久？', '加班费按什么标准支付？', '试用期内可以辞退员工吗？']
 
 it.each<[string, string[], string[], RegExp]>([

@@ -13,7 +13,7 @@ export interface Found {
 }
 
 const most = 5
-const certain = 0.6
+export const certain = 0.6
 const nearlyAll = 0.8
 
 const usable = ({ now }: Service, transact: Transact): Promise<KnowledgeRow[]> =>
