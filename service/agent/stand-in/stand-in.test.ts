@@ -45,6 +45,8 @@ it.each([
   ['支付员工餐费 200 元，今天，2张', voucher('2027-01-05', '5602', '1002', 200)],
   ['11月30日银行存款余额', 'accounts.query {"search":"银行存款","date":"2026-11-30"}'],
   ['科目余额表', 'accounts.query {}'],
+  ['增值税什么时候申报', /^各项税的申报期限/],
+  ['这个月印花税几号截止', /^各项税的申报期限/],
   ['本月管理费用多少', /^ledger.query_account_detail .*"管理费用","start_date":"2027-01-01"/],
   ['星河贸易的发票', 'invoices.query {"search":"星河贸易"}'],
   ['去年第四季度利润', 'reports.financial_ratios {"period":"2026-Q4"}'],

@@ -133,6 +133,7 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
         isBusy={isBusy}
         isByRules={message.intent === BuiltInRules}
         hasPendingActionPlan={plan?.status === 'pending'}
+        hasSlotForm={hasSlotForm}
         renderPlan={isForOneVoucher(plan) ? (acts) => <Plan plan={plan} besides={acts} /> : undefined}
         onInspect={inspect}
         onCompleteInformation={canComplete ? (values) => void requestVoucherCompletion(surface, values) : undefined}
