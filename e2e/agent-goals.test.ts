@@ -58,7 +58,7 @@ const turns = (page: Page) => page.getByText(/按目标自动继续/)
 /** Each showing of the page reads the goal anew. */
 async function changeTabs(page: Page, times: number) {
   for (let count = 0; count < times; count++) {
-    await page.getByRole('tab', { name: /凭证管理/ }).click()
+    await page.getByRole('tab', { name: /经营概览/ }).click()
     const read = page.waitForResponse(/\/goal$/)
     await page.getByRole('tab', { name: /AI 助手/ }).click()
     await read

@@ -27,6 +27,7 @@ const follow = (page: Page, path: string) =>
 test('the address leads to a conversation, and follows to whichever is opened', async ({ page, product }) => {
   const { ids } = await enter(page, product, ['年报', '工资', '发票'], '/journal-entries')
   const [first, second, third] = ids
+  await page.getByRole('tab', { name: /凭证管理/ }).waitFor()
   await page.goto(`/agent?session=${first}`)
   await isOpen(page, '年报')
   await row(page, '工资').click()

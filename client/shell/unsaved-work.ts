@@ -1,7 +1,11 @@
 /** Everything that can tell whether typed work would be lost if the page went away now. */
-const holders = new Set<() => boolean>()
+const holders = new Map<() => boolean, string | undefined>()
 
-export const hasUnsavedWork = (): boolean => [...holders].some((holds) => holds())
+export const hasUnsavedWork = (): boolean => [...holders.keys()].some((holds) => holds())
+
+/** Where something would be lost that belongs to no tab. */
+export const placesOfUnsavedWork = (): string[] =>
+  [...holders].flatMap(([holds, place]) => (place && holds() ? [place] : []))
 
 /** Other pages of this browser can see the lock. The returned function takes or leaves it, as the moment demands. */
 export function holdWhile(isNeeded: () => boolean, name: string): () => void {
@@ -35,8 +39,8 @@ function warnBeforeUnload(event: BeforeUnloadEvent) {
   if (hasUnsavedWork()) event.preventDefault()
 }
 
-export function watchUnsavedWork(holds: () => boolean): () => void {
-  holders.add(holds)
+export function watchUnsavedWork(holds: () => boolean, place?: string): () => void {
+  holders.set(holds, place)
   showUnsavedWork()
   window.addEventListener('beforeunload', warnBeforeUnload)
   return () => {

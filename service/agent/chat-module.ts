@@ -7,7 +7,7 @@ import type { Db } from '../core/database/database.ts'
 import type { Transact } from '../core/http/serve.ts'
 import type { Service } from '../core/service.ts'
 import type { Contents } from '../file-formats/index.ts'
-import type { Compose } from './composing.ts'
+import type { Compose, Composing } from './composing.ts'
 import type { AgentTool } from './tool.ts'
 
 /** Somebody asks outside of any conversation; the module's permission has been checked. */
@@ -56,4 +56,6 @@ export interface ChatModule {
   conclude?: (ended: Ended) => Promise<ReplyFields>
   /** Puts the answers together in place of a conversation with the model, and does without one where it must. */
   compose?: Compose
+  /** Without a model, it takes on what nobody has named it for, where no tool understands the whole question. */
+  knows?: (asked: Omit<Composing, 'model' | 'signal'>) => Promise<boolean>
 }

@@ -38,7 +38,7 @@ const queryAccounts = tool({
     // Accounts know no names; the page of partners does.
     if (sentence.has(/欠/)) return '每个客户和供应商的往来余额请在“账簿查询”的“辅助核算”中查看。'
     const search = sentence.take(accountNames) ?? sentence.take(/银行|存款|现金|应收|应付|税|工资|库存/)
-    const isMeant = sentence.has(/余额|科目/) || sentence.has(/多少钱/)
+    const isMeant = sentence.has(/科目余额表?|余额|科目/) || sentence.has(/多少钱/)
     const { start_date: from, end_date: date } = sentence.days()
     // What an account has moved in a month stands in its details.
     return (isMeant || (search && from === date)) && { input: { search, date } }

@@ -16,6 +16,7 @@ import { qualityRoutes } from './quality/routes.ts'
 import { indexKnowledge, indexPublished } from './questions/indexing.ts'
 import { complianceQuestions } from './questions/module.ts'
 import { questionRoutes } from './questions/routes.ts'
+import { searchKnowledge } from './questions/tools.ts'
 import { checkDueSources } from './regulations/check-source.ts'
 import { regulationRoutes } from './regulations/routes.ts'
 import { phraseSuggestion } from './regulations/suggest.ts'
@@ -47,7 +48,7 @@ export const legalRoutes = [
   ...letterRoutes,
   ...templateRoutes,
 ]
-export const legalTools = [...contractTools(companions), ...dutyTools, reportReview]
+export const legalTools = [...contractTools(companions), ...dutyTools, reportReview, searchKnowledge]
 export const legalModules = [complianceQuestions, contractReview]
 export const legalCalendars = [dutySource, legalReminderSource]
 export const legalJobs: Job[] = [

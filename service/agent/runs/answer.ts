@@ -29,7 +29,7 @@ import { offerMode } from '../plans/offer-mode.ts'
 import { invoke } from '../plans/plans.ts'
 import { type ChosenSkill, chosenSkills, skillsOfRun } from '../skills/chosen.ts'
 import { withDoubts } from '../stand-in/amounts.ts'
-import { standIn, withoutModel } from '../stand-in/stand-in.ts'
+import { isBeyondRules, standIn, withoutModel } from '../stand-in/stand-in.ts'
 import { agentSteps } from '../tables.ts'
 import { type AgentTool, mayUse, schemaOf, type Toolbox } from '../tool.ts'
 import { say } from './feed.ts'
@@ -153,8 +153,9 @@ export class Answer {
     })
     this.#tellSkills(isModel)
     if (!isModel) {
-      const model = module ? withoutModel(module, run.question, sent) : standIn(this.toolbox)
-      return { ...first, module, tools, hasPictures, isModel: false, model }
+      const fitting = module ?? (await this.#moduleThatKnows(first.messages))
+      const model = fitting ? withoutModel(fitting, run.question, sent) : standIn(this.toolbox)
+      return { ...first, module: fitting, tools, hasPictures, isModel: false, model }
     }
     const model = modelFor(settings, transact, { task, runId: run.id })
     const limit = settings.AI_CONTEXT_TOKENS
@@ -181,6 +182,15 @@ export class Answer {
     if (!mayUse(member, found)) return undefined
     this.#module = wanted
     return found
+  }
+
+  async #moduleThatKnows(messages: readonly ModelMessage[]): Promise<ChatModule | undefined> {
+    const { toolbox, service, transact } = this
+    if (!isBeyondRules(toolbox, messages)) return undefined
+    for (const { name, knows } of toolbox.modules.values()) {
+      if (await knows?.({ messages, service, transact })) return this.#moduleFor(name)
+    }
+    return undefined
   }
 
   async #compose(compose: Compose, messages: ModelMessage[], model: ChatModel | undefined): Promise<RunAnswer> {
@@ -218,7 +228,13 @@ export class Answer {
     const plan = this.#told.findLast((one) => one.plan)?.plan
     const replies = this.#told.flatMap((one) => one.reply ?? [])
     const found = new Map(replies.flatMap((one) => one.result_cards ?? []).map((card) => [card.id, card]))
-    const reply: ReplyFields = Object.assign({}, ...replies, found.size > 0 && { result_cards: [...found.values()] })
+    const sources = new Map(replies.flatMap((one) => one.sources ?? []).map((source) => [source.title, source]))
+    const reply: ReplyFields = Object.assign(
+      {},
+      ...replies,
+      found.size > 0 && { result_cards: [...found.values()] },
+      sources.size > 0 && { sources: [...sources.values()] },
+    )
     return {
       ...(reasoning && { reasoning }),
       ...reply,

@@ -171,12 +171,12 @@ export const end = (
     await forgetSteps(db, run)
     if (ending.status === 'completed') {
       const { answer } = ending
-      const added = await modules.get(run.module)?.conclude?.({ db, question: run.question, answer, now: now() })
+      const module = answer.module ?? run.module
+      const added = await modules.get(module)?.conclude?.({ db, question: run.question, answer, now: now() })
       if (added) {
         Object.assign(answer, added)
         await db.update(agentRuns).set({ answer }).where(eq(agentRuns.id, runId))
       }
-      const module = answer.module ?? run.module
       const message = { workspaceId, chatId, userId, runId, role: 'assistant' as const, module, createdAt: now() }
       await addMessage(db, { ...message, ...storedAnswer(answer) })
       await touchConversation(db, run, { preview: answer.answer, module }, now())

@@ -9,6 +9,8 @@ const fillers =
 export class Sentence {
   #rest: string
   #unread: readonly string[] | undefined
+  /** What was left went into a search, whatever it says. */
+  hasGuessed = false
 
   /** In half-width signs, with amounts in the currency of the books. */
   constructor(
@@ -74,6 +76,7 @@ export class Sentence {
     const [name = '', ...others] = this.left
     if (others.length > 0 || !/^[^\d\s]{2,30}$/.test(name)) return undefined
     this.#rest = ''
+    this.hasGuessed = true
     return name
   }
 
@@ -86,6 +89,7 @@ export class Sentence {
   rest(): string {
     const name = this.left.join(' ')
     this.#rest = ''
+    this.hasGuessed ||= name !== ''
     return name
   }
 }

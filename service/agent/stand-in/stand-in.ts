@@ -42,6 +42,15 @@ export const withoutModel = (
     else yield { call: { id: 'rule', name: ruled.tool, arguments: JSON.stringify(ruled.input) } }
   }
 
+/** No tool makes something of every word, unless it takes a word for a name. */
+export function isBeyondRules({ tools }: Toolbox, messages: readonly ModelMessage[]): boolean {
+  const question = inBookCurrency(askedIn(messages), factsIn(messages).currency)
+  if (filesIn(messages).length > 0) return false
+  const meant = meantBy([...tools.values()], question, messages)
+  if (!meant) return true
+  return typeof meant.heard !== 'string' && !meant.heard.isOpen && (meant.left.length > 0 || meant.isGuess)
+}
+
 interface Answer {
   text?: string
   call?: ToolCall
@@ -81,6 +90,8 @@ interface Meaning {
   tool: AgentTool
   heard: Heard | string
   left: readonly string[]
+  /** It searches by a name that may be none. */
+  isGuess: boolean
 }
 
 /** Of all tools that hear something in the sentence, the first of those that understand most of it. */
@@ -97,7 +108,7 @@ function meantBy(all: readonly AgentTool[], question: string, messages: readonly
   const meanings = all.flatMap((tool): Meaning[] => {
     const sentence = new Sentence(question, facts.today)
     const heard = tool.asked?.({ ...context, sentence })
-    return heard ? [{ tool, heard, left: sentence.left }] : []
+    return heard ? [{ tool, heard, left: sentence.left, isGuess: sentence.hasGuessed }] : []
   })
   const lengthOf = ({ left }: Meaning): number => left.join('').length
   return meanings.sort((one, other) => lengthOf(one) - lengthOf(other))[0]
@@ -112,7 +123,7 @@ const sinceSwitch = (messages: readonly ModelMessage[]): readonly ModelMessage[]
 
 const abilities = [
   '我可以查询科目余额和明细、凭证、会计期间、利润和财务比率、银行流水、发票、纳税申报表、报税更正任务和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
-  '图片识别、法律和税务判断需要配置 AI 模型，目前请在相应页面手工处理。',
+  '法律、税务和劳动方面的常见问题按知识库回答，例如“试用期最长多久”。图片识别和其他判断需要配置 AI 模型，目前请在相应页面手工处理。',
 ].join('\n')
 
 /** Rules read sentences. Whole documents would hold up everybody else. */

@@ -13,7 +13,7 @@ import { askingCompany } from './company.ts'
 import { inOwnWords } from './own-words.ts'
 import { phrase, phrasing } from './phrasing.ts'
 import { whyUnanswered, withoutNames } from './record.ts'
-import { type Found, findKnowledge } from './search.ts'
+import { type Found, findKnowledge, speaksOfAll } from './search.ts'
 
 const noBasis =
   '知识库中没有找到足够可靠的依据，因此不作具体判断。\n\n可以换一种说法再问，或者向主管机关、律师或税务师核实。'
@@ -28,6 +28,7 @@ export const complianceQuestions: ChatModule = {
   task: 'compliance_qa',
   instructions: () => phrasing,
   tools: [],
+  knows: ({ messages, service, transact }) => speaksOfAll(service, transact, questionIn(messages)),
   compose: async (composing) => {
     const question = questionIn(composing.messages)
     if (asksForWrongdoing(question))
@@ -82,7 +83,7 @@ function questionIn(messages: readonly ModelMessage[]): string {
 
 const isSure = ({ isCertain }: Found) => isCertain
 
-const toSource = ({ item, channels }: Found): ComplianceSource & CitedSource => ({
+export const toSource = ({ item, channels }: Pick<Found, 'item' | 'channels'>): ComplianceSource & CitedSource => ({
   id: item.id,
   title: item.question,
   question: item.question,

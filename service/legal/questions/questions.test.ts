@@ -45,6 +45,38 @@ it.each([
   expect(confidence).toMatch(/high|medium/)
 })
 
+it.each<[string, string, string?]>([
+  ['小规模纳税人的增值税征收率是多少', 'compliance_qa', '小规模纳税人的增值税征收率是多少？'],
+  ['员工试用期最长多久', 'compliance_qa', '试用期最长可以约定多久？'],
+  ['加班费怎么算', 'compliance_qa', '加班费按什么标准支付？'],
+  // What the books or the help answer, and what no entry speaks of.
+  ['本月增值税是多少', 'general'],
+  ['怎么新增科目', 'general'],
+  ['星河贸易的发票有多少', 'general'],
+  ['增值税什么时候申报', 'general'],
+])(
+  'is found without a model, though nobody has said that “%s” is a question of law',
+  async (question, module, entry) => {
+    const { body } = await plain.request('POST /api/agent/chat', somebody, { question })
+    expect(body.module).toBe(module)
+    expect(body.sources?.[0]?.title).toBe(entry)
+    expect(Boolean(body.diagnostic_id)).toBe(entry !== undefined)
+  },
+)
+
+it('lets a model that is asked about law elsewhere answer from the same entries', async () => {
+  const search = (question: string) => calls('compliance_qa-search', { question })
+  script.push(search('试用期最长多久'), search('加班费怎么算'), search('公司可以养猫吗'), says('最长六个月。'))
+  const { body } = await house.request('POST /api/agent/chat', owner, { question: '试用期多久，加班费怎么算？' })
+  expect(
+    asked
+      .at(-1)
+      ?.messages.map(({ content }) => content)
+      .join(),
+  ).toContain('《劳动合同法》第十九条')
+  expect(body.sources).toMatchObject([{ title: trial }, { title: overtime }])
+})
+
 const [trial, overtime, notice] = ['试用期最长可以约定多久？', '加班费按什么标准支付？', '试用期内可以辞退员工吗？']
 
 it.each<[string, string[], string[], RegExp]>([

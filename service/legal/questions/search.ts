@@ -1,4 +1,5 @@
 import { namesAllOf } from '#domain/legal/questions/search.ts'
+import type { Db } from '../../core/database/database.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import type { Service } from '../../core/service.ts'
 import { askingCompany } from './company.ts'
@@ -14,7 +15,16 @@ export interface Found {
 }
 
 const most = 5
-const certain = 0.6
+export const certain = 0.6
+const nearlyAll = 0.8
+
+/** Whether some entry is about what is asked, even where nobody has said that it is a question of law. */
+export const speaksOfAll = async ({ now }: Service, transact: Transact, question: string): Promise<boolean> =>
+  (await transact((db) => usableHits(db, now(), question))).some(({ share }) => share >= nearlyAll)
+
+/** What the company at hand may be told, by the words of the question. */
+export const usableHits = async (db: Db, now: Date, question: string) =>
+  hitsByWords(db, usableFor(await askingCompany(db, now)), question)
 
 /** The entries that may answer a question of the company at hand, the best first. */
 export async function findKnowledge(

@@ -324,6 +324,9 @@ it('begins only for a year that has ended, at a confirmed place on the mainland'
     return [status, body.code]
   }
   expect(await create(await house.owner())).toEqual([409, 'TAX_LOCATION_PROFILE_MISSING'])
+  const question = { question: '创建 2025 年度报税更正任务', runtime_context: { surface: 'copilot', mode: 'agent' } }
+  const told = await house.request('POST /api/agent/chat', await house.owner(), question)
+  expect(told.body.result_cards).toMatchObject([{ title: '税务所在地', href: '/settings/workspace/general' }])
   expect(await create(await openCompany(), 2026)).toEqual([422, 'FISCAL_YEAR_OPEN'])
   expect(await create(await house.owner('HK'))).toEqual([409, 'JURISDICTION_TAX_MISMATCH'])
 })

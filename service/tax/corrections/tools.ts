@@ -13,8 +13,8 @@ import {
 } from '#domain/tax/corrections/statuses.ts'
 import type { TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
 import { CorrectionSheets } from '#domain/tax/corrections/workbook-sheets.ts'
-import { type AgentTool, papersOf, tool, type Working } from '../../agent/index.ts'
-import { refuse } from '../../core/refusal.ts'
+import { type AgentTool, type Lacking, papersOf, tool, type Working } from '../../agent/index.ts'
+import { Refusal, refuse } from '../../core/refusal.ts'
 import { confirmData } from './confirm-data.ts'
 import { checkYear, createTask } from './create.ts'
 import { bindingAsked, confirmingAsked, creatingAsked, queryAsked } from './spoken.ts'
@@ -69,6 +69,22 @@ const query = tool({
   },
 })
 
+const placeWanted: Lacking = {
+  question:
+    '更正需要已确认的税务所在地，以确定主管税务机关。请在基本信息中点击“编辑”，填写登记住所，再点击“确认税务所在地”。',
+  reply: {
+    result_cards: [
+      {
+        kind: 'query_result',
+        id: 'tax-location',
+        title: '税务所在地',
+        summary: '在工作区的基本信息中确认',
+        href: '/settings/workspace/general',
+      },
+    ],
+  },
+}
+
 const create = tool({
   name: 'tax_correction_tasks.create',
   title: '创建报税更正任务',
@@ -80,8 +96,13 @@ const create = tool({
   payload: z.object({ fiscal_year: z.number() }),
   asked: creatingAsked,
   preview: async ({ db, now, input }) => {
-    await checkYear(db, input.fiscal_year, now)
-    return { input, summary: `创建${nameOf(input.fiscal_year)}任务`, note: howToBegin }
+    try {
+      await checkYear(db, input.fiscal_year, now)
+    } catch (error) {
+      if (error instanceof Refusal && error.body.code.startsWith('TAX_LOCATION_')) return placeWanted
+      throw error
+    }
+    return { input, summary: `创建 ${nameOf(input.fiscal_year)}任务`, note: howToBegin }
   },
   apply: async ({ input, ...working }) => ({ taskId: (await createTask(working, input.fiscal_year)).id }),
 })
@@ -131,7 +152,7 @@ const bind = tool({
     const isAnew = task.status !== 'IMPORTING'
     return {
       input: { task_id: task.id, file_url: url },
-      summary: `将“${title}”绑定为${nameOf(task.fiscal_year)}的唯一底稿`,
+      summary: `将“${title}”绑定为 ${nameOf(task.fiscal_year)}的唯一底稿`,
       warnings: isAnew ? ['任务将回到“载入底稿”，未完成的门户步骤和提交确认随之作废'] : [],
       subjects: [`tax_correction ${task.id}`],
     }
@@ -157,7 +178,7 @@ const confirm = tool({
     const { workbook, field_mappings: fields, version } = task
     const change = buildSubmissionDisclosure(task)?.tax_change ?? 0
     const told = [
-      `确认${nameOf(task.fiscal_year)}的底稿“${workbook?.file_name}”，并生成门户填报步骤`,
+      `确认 ${nameOf(task.fiscal_year)}的底稿“${workbook?.file_name}”，并生成门户填报步骤`,
       ...fields.map(
         ({ form, field, original_value: before, proposed_value: after }) =>
           `${form} ${field}：${amountOf(before)} → ${amountOf(after)}`,

@@ -9,6 +9,7 @@ import { listForms } from './forms.ts'
 import { preparations } from './preparations.ts'
 
 const shown = 20
+const deadlines = '各项税的申报期限和办理情况请在“日历待办”中查看。'
 
 const queryForms = tool({
   name: 'tax_filing_forms.query',
@@ -18,6 +19,12 @@ const queryForms = tool({
   risk: 'read',
   input: TaxFilingFormFilter.extend({ start_date: Day.optional(), end_date: Day.optional() }),
   asked: ({ sentence, facts: { isGeneralTaxpayer } }) => {
+    if (/税/.test(sentence.text) && sentence.has(/什么时候|何时|哪天|几号|截止|期限/)) {
+      sentence.has(/[\p{Script=Han}]{0,5}税/u)
+      sentence.has(/要?(?:申报|[报交缴])/)
+      sentence.days()
+      return deadlines
+    }
     const own = formTypesFor({ taxpayer_type: isGeneralTaxpayer ? 'general' : 'small_scale' })
     const form_type = own.find((type) => returnKinds[type].asked.test(sentence.text))
     const isAboutForms = sentence.has(/(?:纳税)?申报表/)
@@ -29,7 +36,7 @@ const queryForms = tool({
     }
     const isAboutDays = sentence.has(/税/) && sentence.has(/要?申?报|截止|到期/)
     sentence.days()
-    return isAboutDays && '各项税的申报期限和办理情况请在“日历待办”中查看。'
+    return isAboutDays && deadlines
   },
   read: async ({ db, input: { start_date: from = '', end_date: until = '9999', ...input } }) => {
     const all = (await listForms(db, input)).filter((form) => {

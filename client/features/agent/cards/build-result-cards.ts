@@ -52,7 +52,7 @@ interface ActionPlanCardData {
   actionPlanId: string
 }
 
-interface LegalSourcesCardData {
+export interface LegalSourcesCardData {
   id: string
   kind: 'legal_sources'
   sources: readonly ComplianceSource[]

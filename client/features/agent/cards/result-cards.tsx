@@ -1,14 +1,10 @@
 import { memo, type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { useWrite } from '#client/core/query/use-write.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { AppealButton } from '#client/features/governance/index.ts'
 import { useInitializeYearPeriods } from '#client/features/period/index.ts'
-import { ExternalLink } from '#client/shell/external-link.tsx'
 import { hasPage } from '#client/shell/pages.ts'
-import { ComplianceEvidencePanel } from '#client/ui/compliance-evidence-panel.tsx'
 import { agentChatApi } from '#domain/agent/api.ts'
 import { hasRunProgressDetail } from '#domain/agent/conversations/progress.ts'
 import type { AgentMessage, AgentSurface } from '#domain/agent/conversations/records.ts'
@@ -16,9 +12,7 @@ import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import { yearOf } from '#domain/dates.ts'
-import { complianceApi } from '#domain/legal/questions/api.ts'
 import { accountingPeriodsApi } from '#domain/period/api.ts'
-import { isLocalSession } from '../conversations/chats.ts'
 import { ActionPlanCard } from '../plans/action-plan-card.tsx'
 import { cancelActionPlan, confirmActionPlan, saveDraftEdits } from '../plans/decide-plan.ts'
 import { confirmBookkeepingDraftSession, validateBookkeepingDraftSession } from '../plans/validate-drafts.ts'
@@ -34,6 +28,7 @@ import { ContractReviewCard } from './contract-review-card.tsx'
 import { requestVoucherCompletion, submitSlotValues } from './follow-ups.ts'
 import { isForOneVoucher, papersOf, withPresentDraft } from './present-draft.ts'
 import { QueryCard } from './query-card.tsx'
+import { Sources } from './references.tsx'
 import { RunPanel } from './run-panel.tsx'
 import { useDraftOf, useIsNewest, useIsReplaced } from './use-answer.ts'
 import { ReplacedDraft, VoucherDraftCard } from './voucher-draft-card.tsx'
@@ -129,7 +124,7 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
   if (isReplaced) return <ReplacedDraft card={card} onInspect={inspect} />
   const present = voucherDraftOf(withPresentDraft(message, draft)) ?? card
   const canAddInvoice = isNewest && hasPage('/invoices/new') && may(businessVatInvoicesApi.create)
-  const canComplete = isNewest && !hasSlotForm && may(agentChatApi.send)
+  const canComplete = isNewest && !hasSlotForm && may(agentChatApi.stream)
   return (
     <>
       <VoucherDraftCard
@@ -138,6 +133,7 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
         isBusy={isBusy}
         isByRules={message.intent === BuiltInRules}
         hasPendingActionPlan={plan?.status === 'pending'}
+        hasSlotForm={hasSlotForm}
         renderPlan={isForOneVoucher(plan) ? (acts) => <Plan plan={plan} besides={acts} /> : undefined}
         onInspect={inspect}
         onCompleteInformation={canComplete ? (values) => void requestVoucherCompletion(surface, values) : undefined}
@@ -190,7 +186,7 @@ function SlotForm({ card, message, surface }: SlotFormProps) {
   const { may } = usePermissions()
   const isNewest = useIsNewest(message)
   const isBusy = useAgentState((state) => state.isLoading)
-  if (!isNewest || !may(agentChatApi.send)) return null
+  if (!isNewest || !may(agentChatApi.stream)) return null
   return (
     <BookkeepingSlotForm
       fields={card.fields}
@@ -198,26 +194,6 @@ function SlotForm({ card, message, surface }: SlotFormProps) {
       prompt={card.prompt === message.content ? '' : card.prompt}
       isBusy={isBusy}
       onSubmit={(values) => void submitSlotValues(surface, values)}
-    />
-  )
-}
-
-function Sources(shown: Pick<Extract<AgentResultCard, { kind: 'legal_sources' }>, 'sources' | 'diagnosticId'>) {
-  const { may } = usePermissions()
-  const { mutateAsync } = useWrite(complianceApi.feedback, {
-    action: '提交证据反馈',
-    done: '感谢反馈，已用于改进知识质量',
-  })
-  const conversationId = useAgentState(({ sessionId }) =>
-    sessionId && !isLocalSession(sessionId) ? sessionId : undefined,
-  )
-  const send = (id: string, body: Parameters<typeof mutateAsync>[0]['body']) => mutateAsync({ params: { id }, body })
-  return (
-    <ComplianceEvidencePanel
-      {...shown}
-      Link={ExternalLink}
-      onFeedback={may(complianceApi.feedback) ? send : undefined}
-      besideFeedback={<AppealButton conversationId={conversationId} />}
     />
   )
 }

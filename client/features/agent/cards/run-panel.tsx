@@ -4,8 +4,8 @@ import { hasRunProgressDetail } from '#domain/agent/conversations/progress.ts'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
 import { retryRun } from '../conversations/chats.ts'
 import { cancelRun, resumeRun } from '../conversations/runs.ts'
-import { RunProgressPanel } from '../panel/run-progress-panel.tsx'
 import { failureText } from '../state/use-act.ts'
+import { RunProgressPanel } from './run-progress-panel.tsx'
 
 const useRunAct = <Answer,>(work: (id: string) => Promise<Answer>, failed: string, done?: (answer: Answer) => void) =>
   useWork(work, {

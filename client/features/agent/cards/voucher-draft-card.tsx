@@ -23,6 +23,8 @@ interface VoucherDraftCardProps {
   onOpenWorkspace?: (() => void) | undefined
   onOpenInvoiceEntry?: (() => void) | undefined
   hasPendingActionPlan?: boolean
+  /** A form of its own asks for what else is missing. */
+  hasSlotForm?: boolean
   /** The plan that would book just this voucher, at the foot of the card, with what else can be done there. */
   renderPlan?: ((acts: ReactNode) => ReactNode) | undefined
   /** An answer is on its way. */
@@ -37,6 +39,7 @@ const shownLines = 2
 export function VoucherDraftCard({
   card,
   hasPendingActionPlan = false,
+  hasSlotForm = false,
   renderPlan,
   isByRules = false,
   ...on
@@ -58,7 +61,9 @@ export function VoucherDraftCard({
             {AI_GENERATED_LABEL}
           </span>
         )}
-        <ToneBadge tone={isMissing ? 'warning' : 'info'}>{isMissing ? '缺失信息' : '待确认'}</ToneBadge>
+        <ToneBadge tone={isMissing || hasSlotForm ? 'warning' : 'info'}>
+          {isMissing || hasSlotForm ? '缺失信息' : '待确认'}
+        </ToneBadge>
       </CardBar>
       {!isMissing && card.voucherCount === 1 && <Head card={card} />}
       <VoucherLines entries={shown} about={card.description} />

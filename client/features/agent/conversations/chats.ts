@@ -36,6 +36,14 @@ function openLocalSession(sessionId: string): boolean {
   return messages !== undefined
 }
 
+/** Nothing can be asked where nothing is any more; what was typed for it begins a new conversation. */
+export function leaveMissing(error: unknown): boolean {
+  if (failureFrom(error).status !== 404) return false
+  moveDraft(agentState(), { sessionId: null, chatId: null })
+  leaveConversation({ error: error as Error })
+  return true
+}
+
 /** True once the conversation is open with its history. */
 export async function switchToSession(sessionId: string, chatId?: string): Promise<boolean> {
   const now = agentState()
@@ -67,13 +75,7 @@ export async function switchToSession(sessionId: string, chatId?: string): Promi
   } catch (error) {
     if (left.aborted) return false
     console.error('[Agent Chat] Error loading session history:', error)
-    if (failureFrom(error).status === 404) {
-      // Nothing can be asked where nothing is any more; what was typed for it begins a new conversation.
-      moveDraft(agentState(), { sessionId: null, chatId: null })
-      leaveConversation({ error: error as Error })
-    } else {
-      setAgentState({ history: 'failed' })
-    }
+    if (!leaveMissing(error)) setAgentState({ history: 'failed' })
     return false
   }
 }
@@ -113,8 +115,11 @@ async function catchUp(): Promise<void> {
   }))
   recoverRuns()
 }
-/** The next word of another window comes all the same. */
-const catchUpQuietly = () => void catchUp().catch(() => undefined)
+/** The next word of another window comes all the same, unless that one has deleted the conversation. */
+const catchUpQuietly = () => {
+  const open = openConversation()
+  void catchUp().catch((error: unknown) => !open.aborted && leaveMissing(error))
+}
 onRealtimeMessage('conversation', catchUpQuietly)
 useAgentState.subscribe(({ isLoading }, before) => {
   if (isBehind && before.isLoading && !isLoading) catchUpQuietly()

@@ -24,7 +24,7 @@ export function StepList({ steps, current }: { steps: readonly PortalBrowserActi
       // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls has to take the arrow keys
       tabIndex={0}
       aria-label="门户步骤"
-      className="focus-ring -outline-offset-2 relative max-h-88 overflow-y-auto py-1 text-sm @max-2xl:max-h-48 @max-2xl:border-b"
+      className="focus-ring -outline-offset-2 relative max-h-88 overflow-y-auto py-1 text-sm @max-2xl:max-h-52 @max-2xl:border-b"
     >
       {steps.map((step) => (
         <StepRow key={step.id} step={step} isCurrent={step === current} />

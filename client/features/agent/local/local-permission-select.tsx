@@ -84,7 +84,7 @@ function LevelSelect({ disabled = false, compact = false }: LocalPermissionSelec
       <Select value={present} disabled={disabled || isBusy} onValueChange={choose}>
         <SelectTrigger
           aria-label="选择本地权限级别"
-          className={compact ? 'h-7 w-auto gap-1 border-transparent px-2' : 'w-44'}
+          className={compact ? 'h-7 w-auto gap-1 whitespace-nowrap border-transparent px-2' : 'w-44'}
         >
           {LocalPermissionLevels.find(({ value }) => value === present)?.label}
         </SelectTrigger>

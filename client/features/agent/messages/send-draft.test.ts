@@ -113,3 +113,11 @@ it('sends nothing while the history is missing, and keeps what is typed meanwhil
   expect(agentState().sessionId).toBeNull()
   expect(draftIn(agentState()).text).toBe('刚写的\n以前写的')
 })
+
+it('begins a new conversation with what was written for one that another window has deleted', async () => {
+  serve({ 'POST /api/agent/chat/stream': () => json({ code: 'NOT_FOUND', message: '会话不存在或已被删除' }, 404) })
+  changeDraft({ text: '余额？' })
+  await send()
+  expect([agentState().sessionId, draftIn(agentState()).text]).toEqual([null, '余额？'])
+  expect(agentState().error?.message).toContain('已被删除')
+})

@@ -1,5 +1,6 @@
 import { showWarning } from '#client/core/errors/report.ts'
 import type { AgentSurface } from '#domain/agent/conversations/records.ts'
+import { leaveMissing } from '../conversations/chats.ts'
 import type { Question } from '../conversations/send.ts'
 import { sendMessageForSurface } from '../page/surroundings.ts'
 import {
@@ -46,6 +47,6 @@ export async function sendDraft(
   putBack(draft, { sessionId, chatId })
   if (now.sessionId !== sessionId || now.chatId !== chatId) {
     showWarning('消息没有发送', { description: '内容已放回原会话的输入框。' })
-  }
+  } else if (sessionId) leaveMissing(now.error)
   return false
 }

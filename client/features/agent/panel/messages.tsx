@@ -3,6 +3,8 @@ import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts
 import { Button } from '#client/ui/button.tsx'
 import { hasRunProgressDetail } from '#domain/agent/conversations/progress.ts'
 import type { AgentMode } from '#domain/agent/conversations/records.ts'
+import { References } from '../cards/references.tsx'
+import { RunProgressPanel } from '../cards/run-progress-panel.tsx'
 import { Message } from '../messages/message.tsx'
 import { type LogMessageProps, MessageLog } from '../messages/message-log.tsx'
 import { ModeOffer } from '../messages/mode-offer.tsx'
@@ -11,7 +13,6 @@ import { ActionPlanCard } from '../plans/action-plan-card.tsx'
 import { cancelActionPlan, confirmActionPlan } from '../plans/decide-plan.ts'
 import { changeDraft, useAgentState } from '../state/state.ts'
 import { RunRecoveryPanel } from './run-controls.tsx'
-import { RunProgressPanel } from './run-progress-panel.tsx'
 
 export const Messages = () => (
   <MessageLog message={DockMessage} empty={<Welcome />} className="p-3">
@@ -52,6 +53,7 @@ const DockMessage = memo(function DockMessage({ message, onReveal }: LogMessageP
       {(contextMode || hasRunProgressDetail(events)) && (
         <RunProgressPanel events={events} contextMode={contextMode} contextMetadata={message.context_metadata} />
       )}
+      <References message={message} />
       {actionPlan && (
         <ActionPlanCard
           actionPlan={actionPlan}

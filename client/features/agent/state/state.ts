@@ -108,7 +108,7 @@ const nothing = (): AgentState => ({
 /** Outside of all components: neither a hidden page nor a closed panel ends an answer or begins a second one. */
 export const useAgentState = create<AgentState>()(nothing)
 
-watchUnsavedWork(() => Object.keys(useAgentState.getState().drafts).length > 0)
+watchUnsavedWork(() => Object.keys(useAgentState.getState().drafts).length > 0, 'AI 助手')
 useAgentState.subscribe(showUnsavedWork)
 
 export const { getState: agentState, setState: setAgentState } = useAgentState

@@ -1,14 +1,17 @@
 // @vitest-environment jsdom
-import { screen, within } from '@testing-library/react'
-import { expect, it, vi } from 'vitest'
+import { screen, waitFor, within } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import { setWorkspaceScope } from '#client/core/workspace/scope.ts'
+import { startNewConversation } from '../conversations/chats.ts'
 import { appendLocalTurn } from '../local/sessions.ts'
 import { AgentRuntimeProvider } from '../runtime-provider.tsx'
 import AgentPage from './agent-page.tsx'
 
 vi.mock('#client/core/auth/auth-provider.tsx', () => ({ useAuth: () => ({ user: { id: 'u' } }) }))
+
+afterEach(startNewConversation)
 
 const page = (...names: string[]) =>
   json({ items: names.map((id) => ({ id, sessionName: id })), pagination: { has_more: false, next_cursor: null } })
@@ -27,6 +30,9 @@ function open(permissions: string[], areFoldersDown = false) {
       if (path.includes('folder_id=f1')) return page('年报')
       return path.includes('folder_id=none') ? page('散') : page('年报', '散')
     },
+    'POST /api/agent/sessions': () => json({ session: { id: 's', chatId: 'c' } }),
+    'GET /api/agent/sessions/s': () =>
+      json({ session: { id: 's', chatId: 'c', chats: [], messagesHistory: [], pending_runs: [] } }),
   })
   const view = openScreen(
     <AgentRuntimeProvider>
@@ -39,7 +45,7 @@ function open(permissions: string[], areFoldersDown = false) {
 const inList = () => within(screen.getByRole('complementary', { name: 'AI 助手' }))
 
 it('lets people who may only look see all conversations, and offers them nothing that would be refused', async () => {
-  const { sent } = open(['ai:view'])
+  const { sent } = open(['ai:view', 'contracts:view'])
   await inList().findByRole('button', { name: '年报' })
   const buttons = inList().getAllByRole('button')
   expect(buttons.map((button) => button.getAttribute('aria-label') ?? button.textContent)).toEqual([
@@ -75,4 +81,14 @@ it('opens a conversation of which only this machine knows', async () => {
   await user.click(await inList().findByRole('button', { name: /整理对账单/ }))
   await within(screen.getByRole('log')).findByText('已整理。')
   expect(pathsOf(sent).filter((path) => path.includes('local:'))).toEqual([])
+})
+
+it('takes what was written without a conversation into the one that is then made', async () => {
+  const { user } = open(['ai:view', 'ai:use'])
+  const prompt = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: '输入消息' })
+  await user.type(await screen.findByRole('textbox', { name: '输入消息' }), '支付房租')
+  await user.click(inList().getByRole('button', { name: '散' }))
+  await waitFor(() => expect(prompt().value).toBe(''))
+  await user.click(inList().getByRole('button', { name: '新会话' }))
+  await waitFor(() => expect(prompt().value).toBe('支付房租'), { timeout: 5000 })
 })

@@ -1,9 +1,12 @@
 import { ListIcon } from '@phosphor-icons/react/List'
 import { memo, type ReactNode, useEffect, useRef, useState } from 'react'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { agentSessionListApi } from '#domain/agent/conversations/list.ts'
 import { useTaskBeside } from '../corrections/task-beside.tsx'
 import { setLegalContext } from '../page/surroundings.ts'
 import { useOpenRuntime } from '../runtime.ts'
@@ -44,12 +47,15 @@ function Sessions({ children }: { children: ReactNode }) {
 }
 
 /** The assistant's own page: all conversations, and the open one with room for what it brings. */
-const AgentPage = () => (
-  <Sessions>
-    <Columns />
-  </Sessions>
-)
-export default AgentPage
+export default function AgentPage() {
+  const { isMember, may } = usePermissions()
+  if (isMember && !may(agentSessionListApi.list)) return <ForbiddenState what="会话" />
+  return (
+    <Sessions>
+      <Columns />
+    </Sessions>
+  )
+}
 
 /** Where there is no room for both, the task has the page until the person returns to the conversation. */
 const besideTask = '@max-5xl:hidden @5xl:w-100 @5xl:flex-none @6xl:w-110'

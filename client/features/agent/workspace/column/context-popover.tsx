@@ -58,7 +58,7 @@ export function ContextPopover({ isMobile, usage, skillCatalog, ...props }: Cont
       className="px-2 font-normal text-muted-foreground"
     >
       <SharePie percent={usage?.percent ?? 0} />
-      <span className="max-md:hidden">上下文</span>
+      <span className="@max-md:hidden">上下文</span>
       <span className="tabular-nums">{count}</span>
     </Button>
   )

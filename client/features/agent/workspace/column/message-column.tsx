@@ -70,7 +70,7 @@ export function MessageColumn({ start, marks, ...composer }: MessageColumnProps)
 function useReasonNotToAsk(): ReactNode {
   const { may } = usePermissions()
   const { currentWorkspace } = useWorkspace()
-  if (!may(agentChatApi.send)) return '您可以查看会话，但没有提问的权限。需要提问时，请联系管理员授予“使用 AI 记账”。'
+  if (!may(agentChatApi.stream)) return '您可以查看会话，但没有提问的权限。需要提问时，请联系管理员授予“使用 AI 记账”。'
   if (currentWorkspace?.ai_features_enabled === false) {
     return '当前工作区已关闭 AI 功能，请联系管理员在“AI 配置”中开启。已有的会话仍可查看。'
   }

@@ -62,7 +62,7 @@ export function MessageComposer({ isReady, ...tools }: MessageComposerProps) {
     if (!isTaken) setReview((now) => ({ ...now, isShown: review.isShown }))
   }
   return (
-    <div className="grid grid-cols-1 gap-2">
+    <div className="@container grid grid-cols-1 gap-2">
       <ComposerError />
       {local && <local.WaitingRequests />}
       <form

@@ -6,7 +6,7 @@ import type { AgentSession } from '#domain/agent/conversations/records.ts'
 import type { AgentSessionFolder } from '#domain/agent/conversations/sessions.ts'
 import { useBatchAgentSessions, useCreateAgentSession } from '../../conversations/changes.ts'
 import { switchToSession } from '../../conversations/chats.ts'
-import { agentState } from '../../state/state.ts'
+import { agentState, moveDraft } from '../../state/state.ts'
 
 type Source = AgentSession['source'] | 'all'
 type RunState = Exclude<AgentSession['runState'], 'idle'> | 'all'
@@ -61,10 +61,12 @@ export function useSessionView({ leaveTask, startFreshConversation }: Ways) {
   }
   function createConversation(folderId?: string) {
     setSheetOpen(false)
-    const open = ({ session }: { session: AgentSession }) => {
+    const open = ({ session: { id: sessionId, chatId } }: { session: AgentSession }) => {
       showView('active')
       leaveTask()
-      void switchToSession(session.id, session.chatId)
+      // What was written before there was a conversation for it.
+      moveDraft({ sessionId: null, chatId: null }, { sessionId, chatId: chatId ?? null })
+      void switchToSession(sessionId, chatId)
       usePageAssistantDockStore.getState().summon()
     }
     creation.mutate({ body: { folder_id: folderId ?? null } }, { onSuccess: open })
