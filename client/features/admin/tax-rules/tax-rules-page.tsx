@@ -85,7 +85,8 @@ const columns: Column<TaxRule>[] = [
   {
     title: '生效期',
     value: periodOf,
-    width: 'w-48',
+    show: (rule) => <span className="whitespace-normal">{periodOf(rule)}</span>,
+    width: 'w-48 @max-3xl:w-32',
   },
   {
     title: '版本状态',
