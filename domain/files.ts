@@ -17,6 +17,12 @@ export const LARGEST_PICTURE = 10 * MEGABYTE
 export const fileTooLarge = (limit: number): string =>
   `文件不能超过 ${Math.round(limit / MEGABYTE)}MB，请压缩或拆分后重试`
 
+/** "1024 KB", "1.5 MB"; nothing for a size that isn't known. */
+export function formatFileSize(bytes: number | null | undefined): string {
+  if (!bytes || bytes < 0) return ''
+  return bytes < MEGABYTE ? `${Math.round(bytes / 1024)} KB` : `${(bytes / MEGABYTE).toFixed(1)} MB`
+}
+
 /** Larger files may take longer. */
 export const uploadTime = (usual: number, limit: number): number => usual * Math.max(1, limit / LARGEST_FILE)
 

@@ -1,6 +1,7 @@
-import type { ServerResponse } from 'node:http'
+import type { Server, ServerResponse } from 'node:http'
 import { join, resolve } from 'node:path'
 import { serve } from '@hono/node-server'
+import { UPLOAD_LIMIT_RANGE } from '#domain/files.ts'
 import { qrSocket } from './account/index.ts'
 import { keepRunsGoing } from './agent/index.ts'
 import { openDatabase } from './core/database/database.ts'
@@ -8,7 +9,8 @@ import { ownDatabase, startPostgres } from './core/database/embedded-postgres.ts
 import { createApp } from './core/http/app.ts'
 import { clientFiles } from './core/http/client-files.ts'
 import { obstacleOf } from './core/http/obstacle.ts'
-import { clearAbandonedFiles, longestRequest } from './core/http/receive-form.ts'
+import { arrivalTime, clearAbandonedFiles } from './core/http/receive-form.ts'
+import { endSlowRequests } from './core/http/slow-requests.ts'
 import { socketServer, sockets } from './core/http/sockets.ts'
 import { startJobs } from './core/jobs/jobs.ts'
 import { repeat } from './core/jobs/repeat.ts'
@@ -58,12 +60,13 @@ const background = [
 ]
 
 const websocket = { server: socketServer() }
-const serverOptions = { requestTimeout: longestRequest }
+const serverOptions = { requestTimeout: arrivalTime(UPLOAD_LIMIT_RANGE.max) }
 const address = { hostname: settings.HOST, port: settings.PORT }
 const server = serve({ fetch: app.fetch, ...address, serverOptions, websocket }, ({ port }) => {
   const host = settings.HOST === '0.0.0.0' || settings.HOST === '127.0.0.1' ? 'localhost' : settings.HOST
   console.log(`Zelmora is ready: ${settings.PUBLIC_URL ?? `http://${host}:${port}`}`)
 })
+endSlowRequests(server as Server)
 server.on('error', (error) => {
   console.error(`Zelmora can't run. ${obstacleOf(error, settings.PORT)}`)
   process.exitCode = 1

@@ -98,7 +98,7 @@ function PlainCard<Row>({ row, columns, currency, actions, onOpen }: RowParts<Ro
   if (!first) return null
   const heading = shownIn(first, row, currency)
   return (
-    <div className="grid gap-1.5">
+    <div className="grid grid-cols-1 gap-1.5">
       <div className="flex min-h-6 items-center justify-between gap-3">
         <span className="min-w-0 break-words font-medium">
           {onOpen ? <RowName onClick={() => onOpen(row)}>{heading}</RowName> : heading}

@@ -43,10 +43,3 @@ export const verificationsApi = {
     reply: reply<{ request: WorkspaceVerificationRequest }>(),
   }),
 }
-
-/** " · 1024 KB", " · 1.5 MB", or nothing for a size that isn't known. */
-export function formatFileSizeSuffix(bytes: number | null | undefined): string {
-  if (!bytes || bytes < 0) return ''
-  const megabyte = 1024 * 1024
-  return bytes < megabyte ? ` · ${Math.round(bytes / 1024)} KB` : ` · ${(bytes / megabyte).toFixed(1)} MB`
-}

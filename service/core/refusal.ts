@@ -28,8 +28,8 @@ export const changedMeanwhile = (message: string, more: Record<string, unknown> 
 
 export const notFound = (what: string): Refusal => refuse(404, 'NOT_FOUND', `${what}不存在或已被删除，请刷新后重试`)
 
-/** An id out of an address; one that can't be any record's is answered like one that is gone. */
+/** An id out of an address, as records have it; one that can't be any record's is answered like one that is gone. */
 export function existingId(id: string, what: string): string {
   if (!isId(id)) throw notFound(what)
-  return id
+  return id.toLowerCase()
 }

@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { Button } from '#client/ui/button.tsx'
 
 interface AdminListPaginationProps {
@@ -32,16 +33,20 @@ export function AdminListPagination({ pagination, unit, onPageChange }: AdminLis
 
 interface ListFootProps {
   list: { page: number; total: number; limit: number } | undefined
+  unit?: string
   onPageChange: (page: number) => void
 }
 
-/** The same for lists that tell their limit; one that fits on a page needs none. */
-export const ListFoot = ({ list, onPageChange }: ListFootProps) =>
-  list &&
-  list.total > list.limit && (
-    <AdminListPagination
-      pagination={{ page: list.page, total: list.total, total_pages: Math.ceil(list.total / list.limit) }}
-      unit="条"
-      onPageChange={onPageChange}
-    />
+/** The same for lists that tell their limit. One that fits on a page needs none; one that has shrunk goes back. */
+export function ListFoot({ list, unit = '条', onPageChange }: ListFootProps) {
+  const { page, total, limit } = list ?? { page: 1, total: 0, limit: 1 }
+  const pages = Math.max(1, Math.ceil(total / limit))
+  const isBeyond = page > pages
+  useEffect(() => {
+    if (isBeyond) onPageChange(pages)
+  }, [isBeyond, pages, onPageChange])
+  if (pages === 1) return null
+  return (
+    <AdminListPagination pagination={{ page, total, total_pages: pages }} unit={unit} onPageChange={onPageChange} />
   )
+}

@@ -54,13 +54,14 @@ export interface ConnectionTestResult {
   error?: string
 }
 
+/** A key pasted into another field would be kept and logged there for all operators to read. */
+const withoutKey = <Schema extends z.ZodType<string | null>>(schema: Schema) =>
+  schema.refine((text) => !/\bsk-[\w-]{16,}/.test(text ?? ''), '这里像是填写了 API Key，请改填到“API Key”一栏')
+
 /** Without a name, a question or a mark in it, so that its origin is all that tells who is asked. */
 const isAddress = (text: string): boolean => /^https?:\/\/[^\s@?#\\]+$/i.test(text) && z.url().safeParse(text).success
 
-const Address = z
-  .string()
-  .trim()
-  .max(500, '接口地址最多500个字符')
+const Address = withoutKey(z.string().trim().max(500, '接口地址最多500个字符'))
   .refine((text) => !text || isAddress(text), '请填写以 https:// 开头的接口地址')
   .transform((text) => text.replace(/\/+$/, ''))
 
@@ -71,7 +72,7 @@ const Key = z
   .max(2000, 'API Key 过长，请检查后重新填写')
   .regex(/^[\x21-\x7e]*$/, 'API Key 只能包含英文字母、数字和符号，请重新复制')
 const Task = z.enum(AITaskTypes, '请选择任务类型')
-const Model = requiredText('模型')
+const Model = withoutKey(requiredText('模型'))
 const limited = (what: string, lowest: number, highest: number) =>
   z.number(`请填写${what}`).min(lowest, `${what}不能小于 ${lowest}`).max(highest, `${what}不能大于 ${highest}`)
 
@@ -87,7 +88,7 @@ const connection = {
 
 const Configuration = z.object({
   ...connection,
-  system_prompt: optionalText('系统提示词', 20_000).optional(),
+  system_prompt: withoutKey(optionalText('系统提示词', 20_000)).optional(),
   embedding_model: optionalText('嵌入模型', 200).optional(),
   embedding_dimensions: limited('向量维度', 1, 20_000).int('向量维度应为整数').nullish(),
   embedding_base_url: Address.optional(),

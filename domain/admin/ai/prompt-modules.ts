@@ -13,30 +13,22 @@ export const PromptCategories = [
 ] as const
 export type PromptCategory = (typeof PromptCategories)[number]['value']
 
-/** Instructions that join those of the service: core ones always, the others where a question holds a keyword. */
-export interface PromptModule {
-  id: string
-  name: string
-  category: PromptCategory
-  content: string
-  description?: string
-  keywords: string[]
-  /** What has more stands first. */
-  priority: number
-  is_core: boolean
-  is_active: boolean
-}
-
 export const PromptModuleDetails = z.object({
   name: z.string('请填写名称').min(1, '请填写名称').max(100, '名称最多100个字符'),
   category: z.enum(valuesOf(PromptCategories), '请选择类别'),
   content: z.string('请填写内容').min(1, '请填写内容').max(20_000, '内容最多20000个字符'),
   description: optionalText('描述', 500).optional(),
   keywords: z.array(z.string().trim().min(1).max(50, '每个关键词最多50个字符')).max(50, '最多50个关键词'),
+  /** What has more stands first. */
   priority: z.number('请填写优先级').int('优先级应为整数').min(0, '优先级不能小于 0').max(100, '优先级不能大于 100'),
   is_core: z.boolean(),
   is_active: z.boolean(),
 })
+
+/** Instructions that join those of the service: core ones always, the others where a question holds a keyword. */
+export interface PromptModule extends z.output<typeof PromptModuleDetails> {
+  id: string
+}
 
 export const promptModulesApi = {
   list: endpoint('GET /api/prompt-modules', 'ai:read', {

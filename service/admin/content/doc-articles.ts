@@ -1,8 +1,8 @@
 import { asc } from 'drizzle-orm'
 import { DocArticleBody, docArticlesApi } from '#domain/admin/content/docs.ts'
 import { serve } from '../../core/http/serve.ts'
+import { writtenRows } from '../../core/written-rows.ts'
 import { docArticles } from '../../help/tables.ts'
-import { writtenRows } from './written-rows.ts'
 
 const articles = writtenRows(docArticles, {
   fields: DocArticleBody,

@@ -2,8 +2,8 @@ import { asc, eq, getTableColumns, sql } from 'drizzle-orm'
 import { FaqBody, GuideBody, helpContentApi } from '#domain/admin/content/help.ts'
 import type { Db } from '../../core/database/database.ts'
 import { serve } from '../../core/http/serve.ts'
+import { writtenRows } from '../../core/written-rows.ts'
 import { helpFaqs, helpGuides, helpVotes } from '../../help/tables.ts'
-import { writtenRows } from './written-rows.ts'
 
 const faqs = writtenRows(helpFaqs, {
   fields: FaqBody,

@@ -1,4 +1,3 @@
-import { inArray } from 'drizzle-orm'
 import {
   type LandingPageContent,
   type LandingSection,
@@ -6,23 +5,18 @@ import {
   landingPageApi,
 } from '#domain/admin/content/landing.ts'
 import { keysOf } from '#domain/options.ts'
-import { systemSettings } from '../../core/access/tables.ts'
+import { readSystemSettings, saveSystemSetting } from '../../core/access/system-settings.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { serve } from '../../core/http/serve.ts'
 
 const sections = keysOf(LandingSections)
-const keyOf = (section: LandingSection) => `landing_page.${section}`
+const keyOf = (section: LandingSection) => `landing_page.${section}` as const
 
 async function readContent(db: Db): Promise<LandingPageContent> {
-  const rows = await db
-    .select()
-    .from(systemSettings)
-    .where(inArray(systemSettings.key, sections.map(keyOf)))
+  const saved = await readSystemSettings(db, ...sections.map(keyOf))
   return Object.fromEntries(
-    sections.flatMap((section) =>
-      rows.filter(({ key }) => key === keyOf(section)).map(({ value }) => [section, value]),
-    ),
+    sections.flatMap((section) => (keyOf(section) in saved ? [[section, saved[keyOf(section)]]] : [])),
   )
 }
 
@@ -33,11 +27,7 @@ export const landingPageRoutes = serve(landingPageApi, {
     for (const section of sections) {
       const value = body[section]
       if (!value) continue
-      const set = { value, updatedAt: now }
-      await db
-        .insert(systemSettings)
-        .values({ key: keyOf(section), ...set })
-        .onConflictDoUpdate({ target: systemSettings.key, set })
+      await saveSystemSetting(db, keyOf(section), value, now)
       await logAct(db, { action: 'update', entityType: 'landing_page', metadata: { section } })
     }
     return readContent(db)

@@ -194,18 +194,26 @@ describe('no road leads an operator to rights that he was not given:', () => {
   it.each<[string, number, Road]>([
     ['ban', 409, async ({ id }) => [`POST /api/admin/users/${id}/ban`]],
     ['demote', 409, async ({ id }) => [`POST /api/admin/users/${id}/toggle-admin`, { is_super_admin: false }]],
+    ['ban by another spelling', 409, async ({ id }) => [`POST /api/admin/users/${id.toUpperCase()}/ban`]],
     ['erase', 409, async ({ id }) => [`DELETE /api/admin/users/${id}`]],
+    [
+      'set a password without the old one for',
+      409,
+      async ({ id }) => [`POST /api/admin/users/${id}/reset-password`, newPassword],
+    ],
   ])('super-administrators cannot %s themselves', async (_, status, road) => {
     const [route, body] = await road(superAdmin)
     expect(await request(route, superAdmin, body)).toMatchObject({ status, body: { code: 'OWN_ACCOUNT' } })
   })
 
-  it('somebody is left when two super-administrators take each other the flag at once', async () => {
+  it.each<[string, string, body?: object]>([
+    ['take each other the flag', 'toggle-admin', { is_super_admin: false }],
+    ['ban each other', 'ban'],
+  ])('somebody is left when two super-administrators %s at once', async (_, act, body) => {
     const second = await house.operator()
-    const take = (from: Caller, by: Caller) =>
-      request(`POST /api/admin/users/${from.id}/toggle-admin`, by, { is_super_admin: false })
-    const answers = await Promise.all([take(second, superAdmin), take(superAdmin, second)])
-    expect(answers.map(({ status }) => status).sort()).toEqual([200, 403])
+    const shutOut = (whom: Caller, by: Caller) => request(`POST /api/admin/users/${whom.id}/${act}`, by, body)
+    const answers = await Promise.all([shutOut(second, superAdmin), shutOut(superAdmin, second)])
+    expect(answers.filter(({ status }) => status === 200)).toHaveLength(1)
   })
 })
 

@@ -1,6 +1,6 @@
-import { eq } from 'drizzle-orm'
+import { eq, inArray } from 'drizzle-orm'
 import { type ConsoleCode, ConsoleCodes, holdsCode, isConsoleCode, type Operator } from '#domain/admin/codes.ts'
-import { denied } from '../../core/access/access.ts'
+import { denied, sessionEnded } from '../../core/access/access.ts'
 import { consoleRoleHolders, consoleRoles } from '../../core/access/tables.ts'
 import type { Db } from '../../core/database/database.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -35,17 +35,41 @@ async function codesOf(db: Db, { id, isSuperAdmin }: Person): Promise<readonly C
 }
 
 /**
- * The person whom an operator acts on. Whoever resets a password could sign in with it, so another operator must not
- * hold more than he does.
+ * Whoever acts and whom it concerns, always in the same order: of two who shut each other out at the same moment, only
+ * the first does, and somebody is left.
  */
-export async function lockSubject(db: Db, operator: Operator, id: string): Promise<Person> {
-  const person = await lockPerson(db, id)
-  if (person.isSuperAdmin && !operator.isSuper) throw denied('PERMISSION_NOT_GRANTED')
-  checkHolds(operator, await codesOf(db, person))
-  return person
+export async function lockBoth(db: Db, byUser: string, id: string): Promise<{ actor: Person; subject: Person }> {
+  const both = [byUser, existingId(id, '用户')]
+  await db.select({ id: users.id }).from(users).where(inArray(users.id, both)).orderBy(users.id).for('no key update')
+  const actor = await lockPerson(db, byUser)
+  if (actor.bannedAt) throw sessionEnded()
+  return { actor, subject: await lockPerson(db, id) }
+}
+
+interface Acting {
+  operator: Operator
+  user: { id: string }
+  params: { id: string }
+}
+
+/**
+ * The person whom an operator acts on. Whoever resets a password could sign in with it, so another operator must not
+ * hold more than he does; and nobody acts on himself, or a stolen session would do for a new password.
+ */
+export async function lockSubject(
+  db: Db,
+  { operator, user, params }: Acting,
+  act: string,
+  instead?: string,
+): Promise<Person> {
+  refuseOneself(user.id, params.id, act, instead)
+  const { subject } = await lockBoth(db, user.id, params.id)
+  if (subject.isSuperAdmin && !operator.isSuper) throw denied('PERMISSION_NOT_GRANTED')
+  checkHolds(operator, await codesOf(db, subject))
+  return subject
 }
 
 /** Whoever locks themselves out can't take it back. */
-export function refuseOneself(userId: string, id: string, act: string): void {
-  if (userId === id) throw refuse(409, 'OWN_ACCOUNT', `不能${act}自己的账号，请由其他管理员操作`)
+export function refuseOneself(userId: string, id: string, act: string, instead = '请由其他管理员操作'): void {
+  if (userId === existingId(id, '用户')) throw refuse(409, 'OWN_ACCOUNT', `不能在此${act}自己的账号，${instead}`)
 }

@@ -1,22 +1,14 @@
-import { and, eq, inArray, isNull } from 'drizzle-orm'
+import { and, eq, isNull } from 'drizzle-orm'
 import { denied } from '../../core/access/access.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { users } from '../../core/tables.ts'
-import { lockPerson, refuseOneself } from './rank.ts'
+import { lockBoth, refuseOneself } from './rank.ts'
 
-/** Of two who take each other's rights at the same moment, only the first does: somebody must be left. */
 export async function setSuperAdmin(db: Db, byUser: string, id: string, isSuperAdmin: boolean): Promise<void> {
   if (!isSuperAdmin) refuseOneself(byUser, id, '移除')
-  await db
-    .select({ id: users.id })
-    .from(users)
-    .where(inArray(users.id, [byUser, id]))
-    .orderBy(users.id)
-    .for('update')
-  const giver = await lockPerson(db, byUser)
-  if (!giver.isSuperAdmin) throw denied('PERMISSION_NOT_GRANTED')
-  const before = await lockPerson(db, id)
+  const { actor, subject: before } = await lockBoth(db, byUser, id)
+  if (!actor.isSuperAdmin) throw denied('PERMISSION_NOT_GRANTED')
   await db.update(users).set({ isSuperAdmin }).where(eq(users.id, id))
   await logAct(db, {
     action: 'update',

@@ -11,7 +11,7 @@ import { existingId, refuse } from '../../core/refusal.ts'
 import { publicAddress, type Settings } from '../../core/settings.ts'
 import { users } from '../../core/tables.ts'
 import { findUsers } from './find-users.ts'
-import { lockSubject, type Person, refuseOneself } from './rank.ts'
+import { lockSubject, type Person } from './rank.ts'
 import { setSuperAdmin } from './super-admins.ts'
 
 /** Whoever didn't ask for it must learn that somebody else knows the password now. */
@@ -32,17 +32,17 @@ async function tellOfNewPassword(db: Db, { id, email }: Person, settings: Settin
 export const platformUserRoutes = serve(platformUsersApi, {
   list: ({ db, query, now }) => findUsers(db, query, now),
 
-  ban: async ({ db, params, operator, user, now }) => {
-    refuseOneself(user.id, params.id, '封禁')
-    const { id, bannedAt } = await lockSubject(db, operator, params.id)
+  ban: async (call) => {
+    const { db, now } = call
+    const { id, bannedAt } = await lockSubject(db, call, '封禁')
     if (!bannedAt) await db.update(users).set({ bannedAt: now }).where(eq(users.id, id))
     await signOut(db, id, now)
     return { id }
   },
 
-  unban: async ({ db, params, operator }) => {
-    const { id } = await lockSubject(db, operator, params.id)
-    await db.update(users).set({ bannedAt: null }).where(eq(users.id, id))
+  unban: async (call) => {
+    const { id } = await lockSubject(call.db, call, '解封')
+    await call.db.update(users).set({ bannedAt: null }).where(eq(users.id, id))
     return { id }
   },
 
@@ -52,11 +52,13 @@ export const platformUserRoutes = serve(platformUsersApi, {
     return { id }
   },
 
-  resetPassword: apart(async ({ params, body, operator, now, service, transact }) => {
-    await transact((db) => lockSubject(db, operator, params.id))
+  resetPassword: apart(async (call) => {
+    const { body, now, service, transact } = call
+    const lock = (db: Db) => lockSubject(db, call, '重置', '请在“安全设置”中修改密码')
+    await transact(lock)
     const passwordHash = await hashPassword(body.new_password)
     return transact(async (db) => {
-      const person = await lockSubject(db, operator, params.id)
+      const person = await lock(db)
       await setPassword(db, person.id, passwordHash, now)
       await logAct(db, { action: 'set_password', entityType: 'user', entityId: person.id })
       await tellOfNewPassword(db, person, service.settings, now)
@@ -65,11 +67,11 @@ export const platformUserRoutes = serve(platformUsersApi, {
   }),
 
   /** In the person's own name: only so the companies in which they are a member are to be seen. */
-  erase: apart(({ params, operator, user, now, origin, service }) => {
+  erase: apart((call) => {
+    const { params, user, now, origin, service } = call
     const userId = existingId(params.id, '用户')
-    refuseOneself(user.id, userId, '注销')
     return service.database.transact({ userId, now }, async (db) => {
-      const person = await lockSubject(db, operator, userId)
+      const person = await lockSubject(db, call, '注销')
       if (person.isSuperAdmin)
         throw refuse(409, 'IS_SUPER_ADMIN', '该用户是超级管理员，请先移除其超级管理员权限，再注销')
       const status = await eraseAccount(db, userId, now)

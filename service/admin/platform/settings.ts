@@ -7,7 +7,7 @@ import {
   WritableSettings,
 } from '#domain/admin/platform/settings.ts'
 import { LARGEST_FILE } from '#domain/files.ts'
-import { readSystemSettings } from '../../core/access/system-settings.ts'
+import { readSystemSettings, saveSystemSetting } from '../../core/access/system-settings.ts'
 import { systemSettings } from '../../core/access/tables.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -50,10 +50,7 @@ export const systemSettingRoutes = serve(systemSettingsApi, {
       throw refuse(409, 'SETTING_OF_SERVER', '服务器设置 REGISTRATION_OPEN=0 已关闭注册，请先修改服务器配置')
     }
     const [before] = await db.select().from(systemSettings).where(eq(systemSettings.key, key)).for('update')
-    await db
-      .insert(systemSettings)
-      .values({ key, value, updatedAt: now })
-      .onConflictDoUpdate({ target: systemSettings.key, set: { value, updatedAt: now } })
+    await saveSystemSetting(db, key, value, now)
     await logAct(db, {
       action: 'update',
       entityType: 'system_setting',

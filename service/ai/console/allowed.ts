@@ -1,8 +1,8 @@
 import { allowedModelsApi } from '#domain/admin/ai/configurations.ts'
+import { saveSystemSetting } from '../../core/access/system-settings.ts'
 import { changedValues, logAct } from '../../core/audit/audit.ts'
 import { serve } from '../../core/http/serve.ts'
 import { allowedModels } from '../allowed-models.ts'
-import { saveSetting } from './save-setting.ts'
 
 export const allowedModelRoutes = serve(allowedModelsApi, {
   read: ({ db, service }) => allowedModels(db, service.settings),
@@ -13,7 +13,7 @@ export const allowedModelRoutes = serve(allowedModelsApi, {
       allowed_embedding_models: body.allowed_embedding_models ?? before.allowed_embedding_models,
       allow_workspace_model_override: body.allow_workspace_model_override ?? before.allow_workspace_model_override,
     }
-    await saveSetting(db, 'ai_allowed_models', after, now)
+    await saveSystemSetting(db, 'ai_allowed_models', after, now)
     await logAct(db, {
       action: 'update',
       entityType: 'ai_configuration',

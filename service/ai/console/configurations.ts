@@ -133,6 +133,34 @@ async function change(db: Db, { row: before }: Stored, columns: Partial<Row>): P
   return after
 }
 
+async function add(db: Db, row: typeof aiProviders.$inferInsert): Promise<Row> {
+  const [added] = await db.insert(aiProviders).values(row).returning()
+  if (!added) throw new Error('the new provider is not visible')
+  return added
+}
+
+type TypedConnection = Pick<
+  z.output<typeof aiConfigurationsAdminApi.save.body & object>,
+  'provider' | 'model' | 'base_url' | 'api_key_encrypted' | 'temperature' | 'max_tokens' | 'config_options'
+>
+
+/** Where somebody is asked, and how. */
+async function connectionOf(db: Db, settings: Settings, typed: TypedConnection, before?: StoredKey | null) {
+  const { provider, model } = typed
+  const baseUrl = addressOf(provider, typed.base_url)
+  const authMode = typed.config_options?.auth_mode ?? null
+  const key = await keyOf(db, settings, { provider, authMode, baseUrl }, typed.api_key_encrypted, before)
+  const [temperature, maxTokens] = [typed.temperature ?? null, typed.max_tokens ?? null]
+  return { connection: { provider, model, baseUrl, authMode, keyId: key?.id ?? null, temperature, maxTokens }, key }
+}
+
+/** The first of the chain is the task's own provider, unless another one has been moved there. */
+async function letFirstFollow(db: Db, before: Row | undefined, { taskType }: Row, connection: Partial<Row>) {
+  const [first] = await chainOf(db, taskType).limit(1)
+  const isSame = first?.row.baseUrl === before?.baseUrl && first?.row.model === before?.model
+  if (first && isSame) await change(db, first, connection)
+}
+
 export const configurationRoutes = serve(aiConfigurationsAdminApi, {
   list: async ({ db, service, query }) => {
     if (query.is_global === 'false') return choicesOfCompanies(db, service.settings, query.page)
@@ -144,20 +172,9 @@ export const configurationRoutes = serve(aiConfigurationsAdminApi, {
 
   save: async ({ db, service: { settings }, body, now }) => {
     await holdProviders(db)
-    const { task_type: taskType, provider } = body
+    const { task_type: taskType } = body
     const [before] = await stored(db).where(isGlobal(taskType))
-    const baseUrl = addressOf(provider, body.base_url)
-    const authMode = body.config_options?.auth_mode ?? null
-    const key = await keyOf(db, settings, { provider, authMode, baseUrl }, body.api_key_encrypted, before?.key)
-    const connection = {
-      provider,
-      model: body.model,
-      baseUrl,
-      authMode,
-      keyId: key?.id ?? null,
-      temperature: body.temperature ?? null,
-      maxTokens: body.max_tokens ?? null,
-    }
+    const { connection, key } = await connectionOf(db, settings, body, before?.key)
     const all = {
       ...connection,
       systemPrompt: body.system_prompt ?? null,
@@ -166,17 +183,10 @@ export const configurationRoutes = serve(aiConfigurationsAdminApi, {
       embeddingBaseUrl: body.embedding_base_url || null,
       isActive: body.is_active,
     }
-    const [row] = before
-      ? [await change(db, before, all)]
-      : await db
-          .insert(aiProviders)
-          .values({ ...all, id: newId(now.getTime()), taskType, createdAt: now })
-          .returning()
-    if (!row) throw new Error('the new configuration is not visible')
-    const [first] = await chainOf(db, taskType).limit(1)
-    // Another entry may have been moved there since, whose address must not be lost.
-    const isCopy = first?.row.baseUrl === before?.row.baseUrl && first?.row.model === before?.row.model
-    if (first && isCopy) await change(db, first, connection)
+    const row = before
+      ? await change(db, before, all)
+      : await add(db, { ...all, id: newId(now.getTime()), taskType, createdAt: now })
+    await letFirstFollow(db, before?.row, row, connection)
     await forgetUnusedKeys(db)
     await logChange(db, before?.row, row)
     return toConfiguration({ row, key })
@@ -202,31 +212,14 @@ export const chainRoutes = serve(failoverChainApi, {
 
   add: async ({ db, service: { settings }, body, now }) => {
     await holdProviders(db)
-    const { task_type: taskType, provider } = body
-    const baseUrl = addressOf(provider, body.base_url)
-    const key = await keyOf(db, settings, { provider, authMode: null, baseUrl }, body.api_key_encrypted)
+    const { task_type: taskType, is_active: isActive } = body
+    const { connection, key } = await connectionOf(db, settings, body)
     const [last] = await db
       .select({ place: max(aiProviders.place) })
       .from(aiProviders)
       .where(isInChain(taskType))
     const place = (last?.place ?? -1) + 1
-    const [row] = await db
-      .insert(aiProviders)
-      .values({
-        id: newId(now.getTime()),
-        taskType,
-        place,
-        provider,
-        model: body.model,
-        baseUrl,
-        keyId: key?.id ?? null,
-        temperature: body.temperature ?? null,
-        maxTokens: body.max_tokens ?? null,
-        isActive: body.is_active,
-        createdAt: now,
-      })
-      .returning()
-    if (!row) throw new Error('the new entry is not visible')
+    const row = await add(db, { ...connection, id: newId(now.getTime()), taskType, place, isActive, createdAt: now })
     await logChange(db, undefined, row)
     return toEntry({ row, key })
   },

@@ -57,6 +57,9 @@ it('sends a key to the origin that it was entered for and nowhere else, and tell
   own.behaviour = (response) => response.writeHead(307, { location: `${stranger.url}/chat/completions` }).end()
   expect((await ask('POST /test', { ...connection, api_key: form })).body.success).toBe(false)
   expect((await ask('POST /test', { ...connection, api_key: `${secret}\n1` })).status).toBe(422)
+  for (const field of ['model', 'system_prompt', 'base_url']) {
+    expect((await save({ [field]: `${own.url}/${secret}` })).status, `pasted into ${field}`).toBe(422)
+  }
   expect(own.asked.map(({ key }) => key)).toEqual([secret, secret])
   expect(stranger.asked).toEqual([])
 

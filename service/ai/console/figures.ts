@@ -1,7 +1,7 @@
 import { and, gt, sql, sum } from 'drizzle-orm'
 import { type AICacheStats, aiFiguresApi } from '#domain/admin/ai/figures.ts'
 import { AITaskTypeOptions } from '#domain/ai/tasks.ts'
-import { readSystemSettings } from '../../core/access/system-settings.ts'
+import { readSystemSettings, saveSystemSetting } from '../../core/access/system-settings.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { acrossWorkspaces, type Db, within } from '../../core/database/database.ts'
 import { apart, serve } from '../../core/http/serve.ts'
@@ -9,7 +9,6 @@ import type { Settings } from '../../core/settings.ts'
 import { lineFor } from '../providers/answerers.ts'
 import { forgetReplies } from '../reply-cache.ts'
 import { aiCalls, aiHours, aiReplyCache } from '../tables.ts'
-import { saveSetting } from './save-setting.ts'
 
 const hour = 3_600_000
 const month = 30 * 24 * hour
@@ -139,7 +138,7 @@ export const figureRoutes = serve(aiFiguresApi, {
 
   reset: async ({ db, now }) => {
     await db.delete(aiHours)
-    await saveSetting(db, 'ai_figures_since', now.toISOString(), now)
+    await saveSystemSetting(db, 'ai_figures_since', now.toISOString(), now)
     return { success: true }
   },
 

@@ -11,6 +11,7 @@ export type SystemSettingKey =
   | 'allowed_file_types'
   | 'ai_allowed_models'
   | 'ai_figures_since'
+  | `landing_page.${string}`
 
 /** What operators have set for the whole platform; undefined where they haven't. */
 export async function readSystemSettings<Key extends SystemSettingKey>(
@@ -20,6 +21,12 @@ export async function readSystemSettings<Key extends SystemSettingKey>(
   const rows = await db.select().from(systemSettings).where(inArray(systemSettings.key, keys))
   return Object.fromEntries(rows.map(({ key, value }) => [key, value])) as Partial<Record<Key, unknown>>
 }
+
+export const saveSystemSetting = (db: Db, key: SystemSettingKey, value: unknown, now: Date) =>
+  db
+    .insert(systemSettings)
+    .values({ key, value, updatedAt: now })
+    .onConflictDoUpdate({ target: systemSettings.key, set: { value, updatedAt: now } })
 
 /** In bytes. */
 export async function readUploadLimit(db: Db): Promise<number> {

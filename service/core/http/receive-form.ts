@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { Readable, Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { Busboy } from '@fastify/busboy'
-import { fileTooLarge, UPLOAD_LIMIT_RANGE, uploadTime } from '#domain/files.ts'
+import { fileTooLarge, uploadTime } from '#domain/files.ts'
 import { newId } from '../ids.ts'
 import { Refusal, refuse } from '../refusal.ts'
 import type { Settings } from '../settings.ts'
@@ -39,8 +39,8 @@ const folderOf = ({ DATA_DIR }: Settings): string => join(DATA_DIR, 'files', 'in
 const inTurn = fairTurns({ atOnce: 64, perPerson: 8, perCompany: 32 })
 const longestWait = 40_000
 const usualUpload = 240_000
-/** After this the server may cut any request off without a word. */
-export const longestRequest = longestWait + uploadTime(usualUpload, UPLOAD_LIMIT_RANGE.max) + 20_000
+/** After this the server may cut off without a word whoever sends a file of this size. */
+export const arrivalTime = (size: number): number => longestWait + uploadTime(usualUpload, size) + 20_000
 /** Any usable line is faster than these 8 KB a second. */
 const window = 30_000
 const leastInWindow = 240_000

@@ -70,6 +70,23 @@ it('saves what was typed over what is stored, and shows it at once', async () =>
   expect(bodiesOf(`POST ${base}/global`)).toEqual([{ ...stored, model: 'deepseek-reasoner', temperature: 0 }])
 })
 
+it('shows what another operator has saved meanwhile before it takes the place of that', async () => {
+  let model = 'deepseek-chat'
+  const { user, press, bodiesOf } = open({
+    [`GET ${base}/global`]: () => json([entry({ model })]),
+    [`POST ${base}/global`]: ({ body }) => json(body),
+  })
+  await user.clear(await field('温度'))
+  await user.type(await field('温度'), '1')
+  model = 'deepseek-reasoner'
+  await press('保存主配置')
+  expect(await screen.findByText(/刚被其他管理员修改/)).toBeTruthy()
+  expect((await field('模型')).value).toBe(model)
+  await press('保存主配置')
+  expect(await screen.findByText('主配置已保存')).toBeTruthy()
+  expect(bodiesOf(`POST ${base}/global`)).toMatchObject([{ model, temperature: 1 }])
+})
+
 it('empties the key for another provider, and sends no address that nobody has chosen', async () => {
   const { user, press, bodiesOf } = open({
     [`POST ${base}/global`]: () => json({ code: 'AI_KEY_MISSING', message: '请填写该服务商的 API Key' }, 422),

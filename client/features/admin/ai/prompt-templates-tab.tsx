@@ -1,18 +1,12 @@
-import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
-import { z } from 'zod'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Card } from '#client/ui/card.tsx'
-import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { type Column, DataTable, figureColumn } from '#client/ui/data-table.tsx'
-import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
+import { type Column, figureColumn } from '#client/ui/data-table.tsx'
+import { FilterChoice } from '#client/ui/filter-bar.tsx'
 import { BoundField, ChoiceField, LongTextField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
-import { PageAction } from '#client/ui/page-action.tsx'
-import { RowActs } from '#client/ui/row-acts.tsx'
 import {
   PromptCategories,
   type PromptCategory,
@@ -20,7 +14,9 @@ import {
   PromptModuleDetails,
   promptModulesApi,
 } from '#domain/admin/ai/prompt-modules.ts'
+import { TypedList, writtenList } from '#domain/admin/content/typed.ts'
 import { labelIn } from '#domain/options.ts'
+import { ContentEditor } from '../content/content-editor.tsx'
 import { NumberField } from './global/number-field.tsx'
 
 const family = 'prompt-modules'
@@ -53,83 +49,41 @@ const columns: Column<PromptModule>[] = [
   },
 ]
 
-type Asked = { kind: 'edit'; module: PromptModule | undefined } | { kind: 'delete'; module: PromptModule }
-
 export function PromptTemplatesTab() {
   const [category, setCategory] = useState<PromptCategory | 'all'>('all')
-  const [asked, setAsked] = useState<Asked | null>(null)
-  const { may } = usePermissions()
+  const mayWrite = usePermissions().may(promptModulesApi.update)
   const list = useRead(family, promptModulesApi.list, { query: category === 'all' ? {} : { category } })
   const removal = useWrite(promptModulesApi.remove, { action: '删除模板', done: '已删除', refreshes: [family] })
-  const mayEdit = may(promptModulesApi.update)
-  const close = () => setAsked(null)
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <FilterBar
-        actions={
-          mayEdit && (
-            <PageAction
-              icon={PlusIcon}
-              label="新建模板"
-              onClick={() => setAsked({ kind: 'edit', module: undefined })}
-            />
-          )
-        }
-      >
-        <FilterChoice label="类别" value={category} options={allCategories} onChange={setCategory} />
-        {list.data && <span className="text-muted-foreground text-sm tabular-nums">{list.data.length} 个模板</span>}
-      </FilterBar>
-      <Card>
-        <DataTable
-          label="Prompt 模板"
-          what="Prompt 模板"
-          list={list}
-          columns={columns}
-          keyOf={({ id }) => id}
-          empty={mayEdit ? '暂无模板，点击"新建模板"开始' : '暂无模板'}
-          actionsWidth="w-28"
-          actions={
-            mayEdit
-              ? (module) => (
-                  <RowActs
-                    of={module.name}
-                    next={{ label: '编辑', run: () => setAsked({ kind: 'edit', module }) }}
-                    others={[{ label: '删除', isRemoval: true, run: () => setAsked({ kind: 'delete', module }) }]}
-                  />
-                )
-              : undefined
-          }
-        />
-      </Card>
-      {asked?.kind === 'edit' && <ModuleDialog module={asked.module} onClose={close} />}
-      {asked?.kind === 'delete' && (
-        <ConfirmDialog
-          title="确定删除此模板？"
-          action="删除"
-          onConfirm={() => removal.mutateAsync({ params: { id: asked.module.id } })}
-          onClose={close}
-        >
-          “{asked.module.name}”删除后不再用于任何 AI 任务。
-        </ConfirmDialog>
-      )}
-    </div>
+    <ContentEditor
+      what="Prompt 模板"
+      list={list}
+      columns={columns}
+      nameOf={({ name }) => name}
+      mayWrite={mayWrite}
+      filters={
+        <>
+          <FilterChoice label="类别" value={category} options={allCategories} onChange={setCategory} />
+          {list.data && <span className="text-muted-foreground text-sm tabular-nums">{list.data.length} 个模板</span>}
+        </>
+      }
+      create="新建模板"
+      form={(module, onClose) => <ModuleDialog module={module} onClose={onClose} />}
+      remove={({ id }) => removal.mutateAsync({ params: { id } })}
+      removal={{ title: '确定删除此模板？' }}
+      empty={mayWrite ? '暂无模板，点击"新建模板"开始' : '暂无模板'}
+    />
   )
 }
 
-/** Keywords are typed in one line. */
-const TypedModule = PromptModuleDetails.extend({
-  keywords: z
-    .string()
-    .transform((text) => text.split(',').flatMap((word) => word.trim() || []))
-    .pipe(PromptModuleDetails.shape.keywords),
-})
+const TypedModule = PromptModuleDetails.extend({ keywords: TypedList.pipe(PromptModuleDetails.shape.keywords) })
 
 const startOf = (module: PromptModule | undefined) => ({
   name: module?.name ?? '',
   category: module?.category ?? 'extraction',
   content: module?.content ?? '',
   description: module?.description ?? '',
-  keywords: module?.keywords.join(', ') ?? '',
+  keywords: writtenList(module?.keywords ?? []),
   priority: module?.priority ?? 50,
   is_core: module?.is_core ?? false,
   is_active: module?.is_active ?? true,

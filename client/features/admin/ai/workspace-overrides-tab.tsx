@@ -8,7 +8,7 @@ import {
   companiesPerPage,
   type WorkspaceAIConfiguration,
 } from '#domain/admin/ai/configurations.ts'
-import { AdminListPagination } from '../admin-list-pagination.tsx'
+import { ListFoot } from '../admin-list-pagination.tsx'
 
 const columns: Column<WorkspaceAIConfiguration>[] = [
   { title: '工作区', value: ({ workspace_name: name }) => name ?? '未知工作区' },
@@ -27,7 +27,6 @@ const columns: Column<WorkspaceAIConfiguration>[] = [
 export function WorkspaceOverridesTab() {
   const [page, setPage] = useState(1)
   const list = useRead('admin-ai-configs', aiConfigurationsAdminApi.list, { query: { is_global: 'false', page } })
-  const pages = Math.ceil((list.data?.total ?? 0) / companiesPerPage)
   return (
     <Card>
       <CardBar title="工作区 AI 配置" note="按工作区覆盖默认模型" />
@@ -39,13 +38,7 @@ export function WorkspaceOverridesTab() {
         keyOf={({ id }) => id}
         empty="暂无工作区专属配置"
       />
-      {list.data && pages > 1 && (
-        <AdminListPagination
-          pagination={{ page, total: list.data.total, total_pages: pages }}
-          unit="条"
-          onPageChange={setPage}
-        />
-      )}
+      <ListFoot list={list.data && { page, total: list.data.total, limit: companiesPerPage }} onPageChange={setPage} />
     </Card>
   )
 }

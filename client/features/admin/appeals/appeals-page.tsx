@@ -19,7 +19,8 @@ import {
   type QueuedAppeal,
 } from '#domain/governance/appeals.ts'
 import { optionsOf } from '#domain/options.ts'
-import { AdminListPagination } from '../admin-list-pagination.tsx'
+import { ListFoot } from '../admin-list-pagination.tsx'
+import { useListPage } from '../use-list-page.ts'
 import { ResolveAppealDialog } from './resolve-appeal-dialog.tsx'
 import { useAppealQueue, useChangeAppealStatus } from './use-appeal-queue.ts'
 
@@ -123,7 +124,7 @@ const StatusTabs = (props: {
 export default function AdminAppealsPage() {
   const [status, setStatus] = useState<All<AppealStatus>>('all')
   const [priority, setPriority] = useState<All<AppealPriority>>('all')
-  const [page, setPage] = useState(1)
+  const { page, setPage, fromStart } = useListPage()
   const [handled, setHandled] = useState<QueuedAppeal | null>(null)
   const change = useChangeAppealStatus()
   const list = useAppealQueue({
@@ -132,12 +133,6 @@ export default function AdminAppealsPage() {
     ...(priority !== 'all' && { priority }),
   })
   const { data } = list
-  const fromStart =
-    <Value,>(set: (value: Value) => void) =>
-    (value: Value) => {
-      set(value)
-      setPage(1)
-    }
   const begin = (id: string) => change.mutate({ params: { id }, body: { status: 'investigating' } })
   const actions = (appeal: QueuedAppeal) => {
     if (!isAppealOpen(appeal)) return null
@@ -165,13 +160,7 @@ export default function AdminAppealsPage() {
           card={(appeal) => <AppealCard appeal={appeal} actions={actions(appeal)} />}
           empty="暂无申诉记录"
         />
-        {data && data.total > data.limit && (
-          <AdminListPagination
-            pagination={{ page: data.page, total: data.total, total_pages: Math.ceil(data.total / data.limit) }}
-            unit="条申诉"
-            onPageChange={setPage}
-          />
-        )}
+        <ListFoot list={data} unit="条申诉" onPageChange={setPage} />
       </Card>
       {handled && <ResolveAppealDialog appeal={handled} onClose={() => setHandled(null)} />}
     </PageContainer>

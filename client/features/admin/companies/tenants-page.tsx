@@ -231,6 +231,10 @@ export default function TenantsPage() {
           onConfirm={() => confirm(asked)}
           onClose={() => setAsked(null)}
         >
+          {/* Of all that is asked for here only this can't be taken back. */}
+          {asked.type === 'delete' && (
+            <strong className="mb-1 block text-foreground">{asked.tenants.map(({ name }) => name).join('、')}</strong>
+          )}
           {questionOf(asked)}
         </ConfirmDialog>
       )}

@@ -10,7 +10,7 @@ import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import type { VerificationFilter, VerificationToDecide } from '#domain/admin/companies/verifications.ts'
-import { MEGABYTE } from '#domain/files.ts'
+import { formatFileSize } from '#domain/files.ts'
 import { openLicence } from './open-licence.ts'
 import { RejectVerificationDialog } from './reject-verification-dialog.tsx'
 import { useApproveVerification, useVerificationQueue } from './use-verifications.ts'
@@ -32,11 +32,6 @@ const VerificationStatusBadges: Record<string, Parameters<typeof ToneBadge>[0] &
 }
 
 const formatQueueTime = (at: string | null): string => momentText(at, 'writtenTime', '—')
-
-function formatLicenceSize(bytes: number | null | undefined): string {
-  if (!bytes || bytes < 0) return '—'
-  return bytes < MEGABYTE ? `${Math.round(bytes / 1024)} KB` : `${(bytes / MEGABYTE).toFixed(1)} MB`
-}
 
 interface RequestCardProps {
   request: VerificationToDecide
@@ -75,7 +70,7 @@ function RequestCard({ request, approval, onReject }: RequestCardProps) {
         </Known>
         <Known name="执照文件">{request.license_original_file_name || request.license_file_url}</Known>
         <Known name="大小 / 类型">
-          {formatLicenceSize(request.license_size_bytes)} · {request.license_mime_type || '—'}
+          {formatFileSize(request.license_size_bytes) || '—'} · {request.license_mime_type || '—'}
         </Known>
         <Known name="企业备注" isWide>
           {request.note}

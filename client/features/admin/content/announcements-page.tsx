@@ -23,8 +23,9 @@ import {
 } from '#domain/admin/content/announcements.ts'
 import type { Announcement } from '#domain/notifications/api.ts'
 import { labelOf, optionsOf } from '#domain/options.ts'
-import { AdminListPagination } from '../admin-list-pagination.tsx'
+import { ListFoot } from '../admin-list-pagination.tsx'
 import { failedAs } from '../failed-as.ts'
+import { useListPage } from '../use-list-page.ts'
 
 const family = 'admin-announcements'
 /** The writer is among those who are told. */
@@ -118,7 +119,7 @@ const columnsFor = (setActive: ((row: Announcement) => void) | false): Column<An
 
 export default function AnnouncementsPage() {
   const mayWrite = usePermissions().may(platformAnnouncementsApi.update)
-  const [page, setPage] = useState(1)
+  const { page, setPage, fromStart } = useListPage()
   const [status, setStatus] = useState<Status>('all_status')
   const [isCreating, setCreating] = useState(false)
   const [draft, setDraft] = useState<Typed>()
@@ -166,10 +167,7 @@ export default function AnnouncementsPage() {
           placeholder="全部"
           value={status}
           options={statuses}
-          onChange={(chosen) => {
-            setStatus(chosen)
-            setPage(1)
-          }}
+          onChange={fromStart(setStatus)}
         />
       </FilterBar>
       <Card>
@@ -183,13 +181,7 @@ export default function AnnouncementsPage() {
           actionsWidth="w-28"
           empty="暂无公告"
         />
-        {data && data.total > data.limit && (
-          <AdminListPagination
-            pagination={{ page, total: data.total, total_pages: Math.ceil(data.total / data.limit) }}
-            unit="条"
-            onPageChange={setPage}
-          />
-        )}
+        <ListFoot list={data && { ...data, page }} onPageChange={setPage} />
       </Card>
       {isCreating && <CreateAnnouncementDialog draft={draft} onClose={closeCreating} />}
       {removed && (

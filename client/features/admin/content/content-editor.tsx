@@ -36,7 +36,7 @@ interface ContentEditorProps<Item extends Content> {
   /** Fails only after telling the user. */
   remove: (item: Item) => Promise<unknown>
   /** Where the question before a deletion has words of its own. */
-  removal?: { question?: ReactNode; action?: string; busy?: string }
+  removal?: { title?: string; question?: ReactNode; action?: string; busy?: string }
   empty?: string
 }
 
@@ -87,7 +87,7 @@ export function ContentEditor<Item extends Content>({
       {written && form(written === 'new' ? undefined : written, () => setWritten(null))}
       {removed && (
         <ConfirmDialog
-          title="确认删除"
+          title={removal.title ?? '确认删除'}
           action={removal.action ?? '删除'}
           {...(removal.busy && { busy: removal.busy })}
           // Whether it has worked or not, the question is over.

@@ -57,6 +57,17 @@ it('asks for what was typed from the first page on, and for all again once the f
   expect(queries.slice(0, 4)).toEqual(['page=1', 'page=2', 'page=1&search=a', 'page=1&search=ab'])
 })
 
+it('goes back to the last page that there is when the last row of a page has gone', async () => {
+  const sent = serve({
+    'GET /api/admin/users': ({ path }) =>
+      path.includes('page=2') ? json({ users: [], total: 20, page: 2, limit: 20 }) : listOf([user('ann')], 21),
+  })
+  const { user: person } = open(<UsersPage />)
+  await person.click(await press('下一页'))
+  expect(await screen.findByText('共 21 条，第 1 / 2 页')).toBeTruthy()
+  expect(sent.map(({ path }) => path.split('?')[1])).toEqual(['page=1', 'page=2'])
+})
+
 it('bans after a question, shows it at once, and says twice when it fails', async () => {
   let isRefused = true
   const sent = serve({

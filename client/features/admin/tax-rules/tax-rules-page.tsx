@@ -4,9 +4,8 @@ import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
-import { cn } from '#client/ui/cn.ts'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { type Column, DataTable, figureColumn } from '#client/ui/data-table.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -58,12 +57,19 @@ const columns: Column<TaxRule>[] = [
     value: ({ rule_type: type }) => labelOf(TaxRuleTypeLabels, type),
     show: ({ rule_type: type }) => <ToneBadge>{labelOf(TaxRuleTypeLabels, type)}</ToneBadge>,
     width: 'w-26',
+    isWideOnly: true,
   },
   {
     title: '名称',
     value: ({ name }) => name,
-    show: ({ name }) => <span className="font-medium">{name}</span>,
-    below: ({ description }) => description,
+    show: ({ name }) => <span className="whitespace-normal font-medium">{name}</span>,
+    // Cut off, it would leave out the very rule that goes first.
+    below: (rule) => (
+      <>
+        <span className="block truncate">{rule.description}</span>
+        <span className="block whitespace-normal pb-1.5 empty:hidden">{neighbours(rule)}</span>
+      </>
+    ),
   },
   {
     title: '计算',
@@ -75,21 +81,12 @@ const columns: Column<TaxRule>[] = [
     ),
     width: 'w-24',
   },
-  {
-    title: '优先级',
-    value: ({ priority }) => String(priority),
-    show: (rule) => (
-      <span className={cn('inline-block tabular-nums', neighbours(rule) && 'pt-1.5')}>{rule.priority}</span>
-    ),
-    // Cut off, it would leave out the very rule that goes first.
-    below: (rule) => <span className="block whitespace-normal pb-1.5 empty:hidden">{neighbours(rule)}</span>,
-    width: 'w-58',
-    isWideOnly: true,
-  },
+  figureColumn({ title: '优先级', value: ({ priority }) => priority, width: 'w-18', isWideOnly: true }),
   {
     title: '生效期',
     value: periodOf,
-    width: 'w-48',
+    show: (rule) => <span className="whitespace-normal">{periodOf(rule)}</span>,
+    width: 'w-48 @max-3xl:w-32',
   },
   {
     title: '版本状态',

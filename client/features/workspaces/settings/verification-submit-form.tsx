@@ -11,12 +11,8 @@ import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import type { StoredFile } from '#domain/files.ts'
-import {
-  formatFileSizeSuffix,
-  VERIFICATION_NOTE_MAX_LENGTH,
-  verificationsApi,
-} from '#domain/workspaces/verification.ts'
+import { formatFileSize, type StoredFile } from '#domain/files.ts'
+import { VERIFICATION_NOTE_MAX_LENGTH, verificationsApi } from '#domain/workspaces/verification.ts'
 
 interface VerificationSubmitFormProps {
   workspaceId: string
@@ -74,8 +70,7 @@ export function VerificationSubmitForm({ workspaceId, initialNote }: Verificatio
         <LicencePicker upload={upload} isLocked={isBusy} />
         {licence && (
           <p className="text-muted-foreground">
-            已上传：{licence.name}
-            {formatFileSizeSuffix(licence.sizeBytes)}
+            已上传：{[licence.name, formatFileSize(licence.sizeBytes)].filter(Boolean).join(' · ')}
           </p>
         )}
       </div>

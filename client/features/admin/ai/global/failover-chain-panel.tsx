@@ -108,8 +108,6 @@ function Entries({ entries }: { entries: readonly FailoverChainEntry[] }) {
   const opened = entries.find(({ id }) => id === open?.id)
   const { leave, question } = useLeaveQuestion(!!open && !!opened && isChanged(open, opened))
   const moving = useReorderFailoverChain()
-  const switching = useToggleFailoverEntry()
-  const removing = useRemoveFailoverEntry()
   const { may } = usePermissions()
   const move = (from: number, to: number) => {
     const ids = entries.map(({ id }) => id)
@@ -121,81 +119,118 @@ function Entries({ entries }: { entries: readonly FailoverChainEntry[] }) {
     leave(() => setOpen(open?.id === id ? null : { id, model, base_url, api_key_encrypted }))
   return (
     <ol>
-      {entries.map((entry, place) => {
-        const { id, provider, model, base_url: address, api_key_encrypted: key, is_active: isActive } = entry
-        const isFirst = place === 0
-        const isOpen = open?.id === id
-        return (
-          <li
-            key={id}
-            className={cn('border-b border-l-2 border-l-transparent last:border-b-0', isFirst && 'border-l-primary')}
-          >
-            <div className="flex min-h-12 items-center gap-3 py-1.5 pr-2 pl-table-cell-x max-md:flex-wrap">
-              <span
-                className={cn(
-                  'w-6 shrink-0 text-sm tabular-nums',
-                  isFirst ? 'font-semibold text-primary' : 'text-muted-foreground',
-                )}
-              >
-                #{place + 1}
-              </span>
-              <div className={cn('min-w-0 flex-1', !isActive && 'opacity-50')}>
-                <p className="flex flex-wrap items-center gap-2 text-sm">
-                  <span className="font-medium">{providerName(provider)}</span>
-                  {isFirst && <ToneBadge tone="primary">主</ToneBadge>}
-                  <span
-                    title={key ? 'API Key 已配置' : '未配置 API Key'}
-                    className={cn('text-xs', key ? 'text-success' : 'text-warning')}
-                  >
-                    {key ? '已配置' : '缺少'}
-                  </span>
-                </p>
-                <p className="truncate text-muted-foreground text-xs">
-                  {model} · {address}
-                </p>
-              </div>
-              {may(failoverChainApi.reorder) && (
-                <div className="flex max-md:w-full max-md:justify-end">
-                  <Act icon={isOpen ? XIcon : PencilSimpleIcon} label="编辑" of={model} onPress={() => edit(entry)} />
-                  <Act
-                    icon={PowerIcon}
-                    label={isActive ? '点击禁用' : '点击启用'}
-                    of={model}
-                    className={cn(isActive && 'text-success')}
-                    isDisabled={switching.isPendingOn(id)}
-                    onPress={() => switching.mutate({ params: { id }, body: { is_active: !isActive } })}
-                  />
-                  <Act
-                    icon={ArrowUpIcon}
-                    label="上移"
-                    of={model}
-                    isDisabled={isFirst || moving.isPending}
-                    onPress={() => move(place, place - 1)}
-                  />
-                  <Act
-                    icon={ArrowDownIcon}
-                    label="下移"
-                    of={model}
-                    isDisabled={place === entries.length - 1 || moving.isPending}
-                    onPress={() => move(place, place + 1)}
-                  />
-                  <Act
-                    icon={TrashIcon}
-                    label="移除"
-                    of={model}
-                    className="text-destructive"
-                    isDisabled={removing.isPendingOn(id)}
-                    onPress={() => removing.mutate({ params: { id } })}
-                  />
-                </div>
-              )}
-            </div>
-            {isOpen && <ChainEntryEditor entry={entry} edits={open} onChange={setOpen} onSaved={() => setOpen(null)} />}
-          </li>
-        )
-      })}
+      {entries.map((entry, place) => (
+        <li
+          key={entry.id}
+          className={cn('border-b border-l-2 border-l-transparent last:border-b-0', place === 0 && 'border-l-primary')}
+        >
+          <div className="flex min-h-12 items-center gap-3 py-1.5 pr-2 pl-table-cell-x max-md:flex-wrap">
+            <EntryText entry={entry} place={place} />
+            {may(failoverChainApi.reorder) && (
+              <EntryActs
+                entry={entry}
+                place={place}
+                isLast={place === entries.length - 1}
+                isOpen={open?.id === entry.id}
+                isMoving={moving.isPending}
+                onEdit={() => edit(entry)}
+                onMove={(to) => move(place, to)}
+              />
+            )}
+          </div>
+          {open?.id === entry.id && (
+            <ChainEntryEditor entry={entry} edits={open} onChange={setOpen} onSaved={() => setOpen(null)} />
+          )}
+        </li>
+      ))}
       {question}
     </ol>
+  )
+}
+
+interface EntryProps {
+  entry: FailoverChainEntry
+  place: number
+}
+
+function EntryText({ entry, place }: EntryProps) {
+  const { provider, model, base_url: address, api_key_encrypted: key, is_active: isActive } = entry
+  const isFirst = place === 0
+  return (
+    <>
+      <span
+        className={cn(
+          'w-6 shrink-0 text-sm tabular-nums',
+          isFirst ? 'font-semibold text-primary' : 'text-muted-foreground',
+        )}
+      >
+        #{place + 1}
+      </span>
+      <div className={cn('min-w-0 flex-1', !isActive && 'opacity-50')}>
+        <p className="flex flex-wrap items-center gap-2 text-sm">
+          <span className="font-medium">{providerName(provider)}</span>
+          {isFirst && <ToneBadge tone="primary">主</ToneBadge>}
+          <span
+            title={key ? 'API Key 已配置' : '未配置 API Key'}
+            className={cn('text-xs', key ? 'text-success' : 'text-warning')}
+          >
+            {key ? '已配置' : '缺少'}
+          </span>
+        </p>
+        <p className="truncate text-muted-foreground text-xs">
+          {model} · {address}
+        </p>
+      </div>
+    </>
+  )
+}
+
+interface EntryActsProps extends EntryProps {
+  isLast: boolean
+  isOpen: boolean
+  isMoving: boolean
+  onEdit: () => void
+  onMove: (to: number) => void
+}
+
+function EntryActs({ entry, place, isLast, isOpen, isMoving, onEdit, onMove }: EntryActsProps) {
+  const { id, model, is_active: isActive } = entry
+  const switching = useToggleFailoverEntry()
+  const removing = useRemoveFailoverEntry()
+  return (
+    <div className="flex max-md:w-full max-md:justify-end">
+      <Act icon={isOpen ? XIcon : PencilSimpleIcon} label="编辑" of={model} onPress={onEdit} />
+      <Act
+        icon={PowerIcon}
+        label={isActive ? '点击禁用' : '点击启用'}
+        of={model}
+        className={cn(isActive && 'text-success')}
+        isDisabled={switching.isPending}
+        onPress={() => switching.mutate({ params: { id }, body: { is_active: !isActive } })}
+      />
+      <Act
+        icon={ArrowUpIcon}
+        label="上移"
+        of={model}
+        isDisabled={place === 0 || isMoving}
+        onPress={() => onMove(place - 1)}
+      />
+      <Act
+        icon={ArrowDownIcon}
+        label="下移"
+        of={model}
+        isDisabled={isLast || isMoving}
+        onPress={() => onMove(place + 1)}
+      />
+      <Act
+        icon={TrashIcon}
+        label="移除"
+        of={model}
+        className="text-destructive"
+        isDisabled={removing.isPending}
+        onPress={() => removing.mutate({ params: { id } })}
+      />
+    </div>
   )
 }
 

@@ -18,17 +18,25 @@ import { ProviderPicker } from './provider-picker.tsx'
 import { TaskHelpPanel } from './task-help-panel.tsx'
 
 /** No form before the stored configuration is known: saved over it, the usual values would take its place. */
-export const GlobalConfigTab = () => (
-  <ListState
-    list={useAdminGlobalAIConfigs()}
-    what="AI 配置"
-    loading={<LoadingIndicator size="large" tone="muted" className="py-16" />}
-  >
-    {(configurations) => <TaskConfiguration configurations={configurations} />}
-  </ListState>
-)
+export function GlobalConfigTab() {
+  const list = useAdminGlobalAIConfigs()
+  const readAnew = async () => (await list.refetch()).data ?? []
+  return (
+    <ListState list={list} what="AI 配置" loading={<LoadingIndicator size="large" tone="muted" className="py-16" />}>
+      {(configurations) => <TaskConfiguration configurations={configurations} readAnew={readAnew} />}
+    </ListState>
+  )
+}
 
-function TaskConfiguration({ configurations }: { configurations: readonly AIConfiguration[] }) {
+interface TaskConfigurationProps {
+  configurations: readonly AIConfiguration[]
+  readAnew: () => Promise<readonly AIConfiguration[]>
+}
+
+const storedFor = (task: AITaskType, configurations: readonly AIConfiguration[]) =>
+  configurations.find(({ task_type }) => task_type === task)
+
+function TaskConfiguration({ configurations, readAnew }: TaskConfigurationProps) {
   const [task, setTask] = useState<AITaskType>('bookkeeping')
   const [edits, setEdits] = useState<Edits>({})
   const { leave, question } = useLeaveQuestion(Object.keys(edits).length > 0)
@@ -36,7 +44,7 @@ function TaskConfiguration({ configurations }: { configurations: readonly AIConf
   const mayEdit = usePermissions().may(aiConfigurationsAdminApi.save)
   const editing: Editing = {
     task,
-    stored: configurations.find(({ task_type }) => task_type === task),
+    stored: storedFor(task, configurations),
     edits,
     change: (more) => setEdits((typed) => withoutMissing({ ...typed, ...more })),
   }
@@ -46,17 +54,20 @@ function TaskConfiguration({ configurations }: { configurations: readonly AIConf
       setTask(next)
       setEdits({})
     })
-  const save = () => {
+  const save = async () => {
     const body = sentOf(editing)
-    if (body.model) saving.mutate({ body })
-    else showWarning('请先填写或选择模型')
+    if (!body.model) return showWarning('请先填写或选择模型')
+    // A save takes the place of the whole, also of what another operator has saved since it was read.
+    const isAsShown = JSON.stringify(storedFor(task, await readAnew())) === JSON.stringify(editing.stored)
+    if (isAsShown) saving.mutate({ body })
+    else showWarning('该配置刚被其他管理员修改，已显示最新内容，请核对后再保存')
   }
   return (
     <div className="grid grid-cols-1 gap-3">
       <div className="flex items-start gap-2 max-md:flex-col">
         <TaskBar task={task} configurations={configurations} onChoose={choose} />
         {mayEdit && (
-          <Button type="button" disabled={saving.isPending} onClick={save} className="max-md:w-full">
+          <Button type="button" disabled={saving.isPending} onClick={() => void save()} className="max-md:w-full">
             {saving.isPending && <LoadingIndicator label="正在保存" />}
             保存主配置
           </Button>

@@ -3,10 +3,10 @@ import { toCamelCase } from 'drizzle-orm/casing'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import type { z } from 'zod'
 import type { AuditEntityType } from '#domain/audit/labels.ts'
-import { changedValues, logAct } from '../../core/audit/audit.ts'
-import type { Db } from '../../core/database/database.ts'
-import { newId } from '../../core/ids.ts'
-import { existingId, notFound } from '../../core/refusal.ts'
+import { changedValues, logAct } from './audit/audit.ts'
+import type { Db } from './database/database.ts'
+import { newId } from './ids.ts'
+import { existingId, notFound } from './refusal.ts'
 
 type InCamelCase<Name> = Name extends `${infer First}_${infer Rest}` ? `${First}${Capitalize<InCamelCase<Rest>>}` : Name
 /** The columns that hold what a form sends. */
