@@ -7,6 +7,7 @@ import { openDatabase } from './core/database/database.ts'
 import { ownDatabase, startPostgres } from './core/database/embedded-postgres.ts'
 import { createApp } from './core/http/app.ts'
 import { clientFiles } from './core/http/client-files.ts'
+import { downloads } from './core/http/downloads.ts'
 import { obstacleOf } from './core/http/obstacle.ts'
 import { clearAbandonedFiles } from './core/http/receive-form.ts'
 import { socketServer, sockets } from './core/http/sockets.ts'
@@ -45,6 +46,7 @@ const app = createApp(service, routes)
 app.route('/', sockets(service, [qrSocket, workspaceSocket]))
 const post = postmanOf(settings)
 if (!post) app.route('/', mailbox(service))
+app.route('/', downloads(settings))
 const files = clientFiles(new URL('../.build/client', import.meta.url).pathname, settings)
 app.route('/', helpCentre(service, files))
 app.route('/', files)
