@@ -31,7 +31,13 @@ interface SelectionProps extends Bound {
 const Selection = ({ options, ...texts }: SelectionProps) => (
   <BoundField {...texts}>
     {({ value, onChange, ...bound }) => (
-      <OptionalChoice {...bound} value={value} options={options} onChange={(chosen) => onChange(chosen ?? '')} />
+      <OptionalChoice
+        {...bound}
+        value={value}
+        className={value ? undefined : 'text-muted-foreground'}
+        options={options}
+        onChange={(chosen) => onChange(chosen ?? '')}
+      />
     )}
   </BoundField>
 )

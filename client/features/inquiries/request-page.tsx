@@ -40,9 +40,9 @@ const Introduction = () => (
     <p className="text-pretty text-base text-muted-foreground leading-relaxed">
       我们帮助企业做定制软件、落地 AI 场景，也派工程师到现场交付：从第一个验证过的版本，一直到持续运营。
     </p>
-    <ol className="mt-2 grid max-lg:hidden">
+    <ol className="grid lg:mt-2">
       {services.map((service, index) => (
-        <li key={service} className="flex gap-3 border-t py-3 font-medium text-sm last:border-b">
+        <li key={service} className="flex gap-3 border-t py-2 font-medium text-sm last:border-b lg:py-3">
           <span className="text-primary tabular-nums">{index + 1}</span>
           {service}
         </li>

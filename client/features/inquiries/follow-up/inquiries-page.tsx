@@ -7,6 +7,7 @@ import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
 import { ListState, listed } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { RowName } from '#client/ui/row-action.tsx'
 import type { Inquiry } from '#domain/inquiries/api.ts'
 import {
   type InquiryStatus,
@@ -22,6 +23,10 @@ import { useAdminInquiries } from './use-inquiries.ts'
 
 const statuses = [{ value: 'all', label: '全部状态' }, ...InquiryStatusOptions] as const
 const types = [{ value: 'all', label: '全部类型' }, ...InquiryTypeOptions] as const
+
+const Status = ({ status }: Pick<Inquiry, 'status'>) => (
+  <Badge variant={status === 'new' ? 'default' : 'outline'}>{inquiryStatusLabel(status)}</Badge>
+)
 
 const columns: Column<Inquiry>[] = [
   {
@@ -39,12 +44,27 @@ const columns: Column<Inquiry>[] = [
   {
     title: '状态',
     value: ({ status }) => inquiryStatusLabel(status),
-    show: ({ status }) => (
-      <Badge variant={status === 'new' ? 'default' : 'outline'}>{inquiryStatusLabel(status)}</Badge>
-    ),
+    show: ({ status }) => <Status status={status} />,
     width: 'w-24',
   },
 ]
+
+const InquiryCard = ({ inquiry, onOpen }: { inquiry: Inquiry; onOpen: () => void }) => (
+  <div className="grid grid-cols-1 gap-1">
+    <div className="flex items-center justify-between gap-3">
+      <RowName onClick={onOpen} className="font-medium">
+        {inquiry.contact_name}
+      </RowName>
+      <Status status={inquiry.status} />
+    </div>
+    <span className="truncate">{inquiry.company_name}</span>
+    <span className="truncate text-muted-foreground text-xs">
+      {[inquiryTypeLabel(inquiry.inquiry_type), inquiry.source || '官网', inquiry.campaign_slug]
+        .filter(Boolean)
+        .join(' · ')}
+    </span>
+  </div>
+)
 
 export default function BusinessInquiriesPage() {
   const [status, setStatus] = useState<InquiryStatus | 'all'>('all')
@@ -89,6 +109,7 @@ export default function BusinessInquiriesPage() {
             keyOf={({ id }) => id}
             onOpen={followUp.select}
             openKey={selected?.id}
+            card={(inquiry) => <InquiryCard inquiry={inquiry} onOpen={() => followUp.select(inquiry)} />}
             empty="暂无合作需求"
           />
           {data && data.total > data.limit && (

@@ -43,15 +43,15 @@ const Asked = ({ inquiry }: { inquiry: Inquiry }) => (
 const theirWords = (saved: string | null, typed: string) =>
   (saved ?? '') !== typed.trim() && <span className="whitespace-pre-wrap">已保存的内容：{saved || '（空）'}</span>
 
-export function InquiryDetail({ form, selected, stored, theirs }: ReturnType<typeof useFollowUp>) {
+export function InquiryDetail({ form, selected, stored, theirs, place }: ReturnType<typeof useFollowUp>) {
   const { control, isSaving } = form
   const typed = form.watch()
   if (!selected) return null
   const assignee = stored?.assignee_email
   return (
-    <Card className="self-start">
+    <Card ref={place} className="scroll-mt-3 self-start">
       <CardBar title="需求详情" />
-      <div className="grid gap-4 p-card">
+      <div className="grid gap-4 p-3">
         <Asked inquiry={selected} />
         <Form {...form}>
           <form noValidate onSubmit={form.submit} className="border-t pt-4">

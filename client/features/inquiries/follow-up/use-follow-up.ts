@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { z } from 'zod'
 import { ApiError } from '#client/core/request/api-error.ts'
 import { useSavedForm } from '#client/shell/use-saved-form.ts'
@@ -62,5 +62,13 @@ export function useFollowUp() {
     setTheirs(null)
     form.reset(typedOf(inquiry))
   }
-  return { form, selected, stored, theirs, open, select: (inquiry: Inquiry) => form.leave(() => open(inquiry)) }
+  const place = useRef<HTMLDivElement>(null)
+  const select = (inquiry: Inquiry) =>
+    form.leave(() => {
+      open(inquiry)
+      // In a narrow window it stands below the list, where the press would seem to have done nothing.
+      const { top = 0 } = place.current?.getBoundingClientRect() ?? {}
+      if (top > innerHeight / 2) place.current?.scrollIntoView()
+    })
+  return { form, selected, stored, theirs, place, open, select }
 }
