@@ -4,7 +4,7 @@ import { findBrowser } from '../tools/setup.mjs'
 import { found, password, person } from './people.ts'
 import { test } from './product.ts'
 
-test('signing in and working with vouchers begins after little script', async ({ product }) => {
+test('the front page, signing in and working with vouchers begin after little script', async ({ product }) => {
   const email = 'li@example.com'
   const owner = await person(product, email)
   const company = await found(owner, '杭州云起科技')
@@ -18,6 +18,6 @@ test('signing in and working with vouchers begins after little script', async ({
   await owner('/api/journal-entries', { date, description: '提取备用金', lines }, company)
 
   const sizes = await scriptSizes(product.url, { email, password }, findBrowser() ?? '')
-  expect(sizes).toHaveLength(4)
+  expect(sizes).toHaveLength(5)
   for (const { name, aim = 0, kilobytes } of sizes) expect(kilobytes, `kilobytes before ${name}`).toBeLessThan(aim)
 })

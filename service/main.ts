@@ -1,5 +1,5 @@
 import type { ServerResponse } from 'node:http'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { serve } from '@hono/node-server'
 import { qrSocket } from './account/index.ts'
 import { keepRunsGoing } from './agent/index.ts'
@@ -47,7 +47,7 @@ app.route('/', sockets(service, [qrSocket, workspaceSocket]))
 const post = postmanOf(settings)
 if (!post) app.route('/', mailbox(service))
 app.route('/', downloads(settings))
-const files = clientFiles(new URL('../.build/client', import.meta.url).pathname, settings)
+const files = clientFiles(resolve(settings.CLIENT_DIR), settings)
 app.route('/', helpCentre(service, files))
 app.route('/', files)
 

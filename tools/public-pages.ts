@@ -96,9 +96,10 @@ ${entries.join('\n')}
 `
 }
 
-/** The module of a page is called after its address. */
-const screenOf = (chunks: Rolldown.OutputChunk[], path: string) =>
-  chunks.find(({ facadeModuleId }) => facadeModuleId?.replaceAll('\\', '/').endsWith(`/features/site${path}-page.tsx`))
+const screenOf = (chunks: Rolldown.OutputChunk[], screen: string) =>
+  chunks.find(({ facadeModuleId }) =>
+    facadeModuleId?.replaceAll('\\', '/').endsWith(`/features/site/${screen}-page.tsx`),
+  )
 
 /** A page's own scripts, which its browser would otherwise learn of only from the first one. */
 function preloadsFor(screen: Rolldown.OutputChunk, chunks: Rolldown.OutputChunk[], html: string): string {
@@ -156,15 +157,15 @@ export function publicPages(): Plugin {
         const index = bundle['index.html']
         const html = index?.type === 'asset' ? String(index.source) : ''
         if (!html.includes(firstHead())) this.error('the head of index.html is not where it was written')
-        for (const { hostname, path, meta } of pageHeads(sites)) {
-          const screen = screenOf(chunks, path)
+        for (const { hostname, path, screen: name, meta } of pageHeads(sites)) {
+          const screen = screenOf(chunks, name)
           if (!screen) continue
           const head = headOf(titleWithBrand(meta.title ?? '', meta.brand), meta, origins().website)
           const source = html.replace(firstHead(), () => `${head}\n    ${preloadsFor(screen, chunks, html)}`)
           const fileName = `public-pages/${hostname && `${hostname}/`}${path.slice(1)}.html`
           this.emitFile({ type: 'asset', fileName, source })
         }
-        for (const [fileName, source] of Object.entries(plainFiles((path) => !!screenOf(chunks, path))))
+        for (const [fileName, source] of Object.entries(plainFiles((path) => !!screenOf(chunks, path.slice(1)))))
           this.emitFile({ type: 'asset', fileName, source })
       },
     },

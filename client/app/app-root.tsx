@@ -1,16 +1,17 @@
 import { QueryClientProvider } from '@tanstack/react-query'
 import { ThemeProvider } from 'next-themes'
-import { lazy, Suspense, useEffect } from 'react'
+import { lazy, type ReactNode, Suspense, useDeferredValue, useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { AuthProvider, useAuth } from '#client/core/auth/auth-provider.tsx'
 import { queryClient } from '#client/core/cache/client.ts'
+import { isAlwaysLight } from '#client/core/page-paths.ts'
 import { followAppLinks } from '#client/core/platform/app-links.ts'
 import { useDesktopUpdater } from '#client/core/platform/desktop-updater.ts'
 import { syncPreferencesFromServer } from '#client/core/preferences/index.ts'
 import { ScriptConversionBootstrap } from '#client/core/preferences/script-variant.tsx'
 import { StorageKeys } from '#client/core/storage.ts'
 import { WorkspaceProvider } from '#client/core/workspace/workspace-provider.tsx'
-import { AddressProvider } from '#client/shell/address.tsx'
+import { AddressProvider, useAddress } from '#client/shell/address.tsx'
 import { ErrorBoundary } from '#client/shell/recovery/error-boundary.tsx'
 import { Toaster } from '#client/ui/toaster.tsx'
 import { whenIdle } from '#client/ui/when-idle.ts'
@@ -65,11 +66,26 @@ function AppLinks() {
   return null
 }
 
+/** Changes together with the page, which stays on the screen until the next one has been fetched. */
+function Theme({ children }: { children: ReactNode }) {
+  const address = useDeferredValue(useAddress())
+  return (
+    <ThemeProvider
+      attribute="class"
+      storageKey={StorageKeys.THEME_MODE}
+      enableColorScheme={false}
+      {...(isAlwaysLight(address) && { forcedTheme: 'light' })}
+    >
+      {children}
+    </ThemeProvider>
+  )
+}
+
 export function AppRoot() {
   useDesktopUpdater()
   return (
     <ScriptConversionBootstrap>
-      <ThemeProvider attribute="class" storageKey={StorageKeys.THEME_MODE} enableColorScheme={false}>
+      <Theme>
         <ThemeSyncListener />
         <QueryClientProvider client={queryClient}>
           <Toaster />
@@ -87,7 +103,7 @@ export function AppRoot() {
             </AddressProvider>
           </ErrorBoundary>
         </QueryClientProvider>
-      </ThemeProvider>
+      </Theme>
     </ScriptConversionBootstrap>
   )
 }

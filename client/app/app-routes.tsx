@@ -1,4 +1,14 @@
-import { Activity, lazy, type ReactNode, Suspense, useDeferredValue, useEffect, useState } from 'react'
+import {
+  Activity,
+  lazy,
+  type ReactNode,
+  Suspense,
+  useDeferredValue,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { type Location, matchRoutes, Navigate, type RouteObject, useLocation, useParams, useRoutes } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { hasLegalSite, LegalSiteRedirect } from '#client/core/legal-site.tsx'
@@ -127,7 +137,23 @@ const outside: RouteObject[] = [
   { path: '/help', element: <GoTo url={docsPageUrl('faq')} /> },
 ]
 
-const OutsideShell = () => useRoutes(outside) ?? <NotFoundPage />
+const stepInHistory = (): number => history.state?.idx ?? 0
+
+/** A page that people go on to begins at its top; on the way back the browser finds the place that they left. */
+function useTopOfPage() {
+  const { pathname, hash } = useLocation()
+  const last = useRef({ pathname, step: stepInHistory() })
+  useLayoutEffect(() => {
+    const step = stepInHistory()
+    if (pathname !== last.current.pathname && step > last.current.step && !hash) scrollTo(0, 0)
+    last.current = { pathname, step }
+  }, [pathname, hash])
+}
+
+function OutsideShell() {
+  useTopOfPage()
+  return useRoutes(outside) ?? <NotFoundPage />
+}
 
 function Shell({ firstLocation, isLost }: { firstLocation: Location; isLost: boolean }) {
   // Fetched while the session is being restored, not after it.

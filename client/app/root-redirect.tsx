@@ -16,9 +16,13 @@ function usePreferredPage(): string {
   return hasPage(preferred) ? preferred : '/dashboard'
 }
 
+/** Whoever comes from a page of the website has seen what the product is, and wants to go in. */
+const comesFromWebsite = () =>
+  URL.canParse(document.referrer) && isMarketingLandingHost(new URL(document.referrer).hostname)
+
 /** Inside the shells the sign-in page comes first, also for those who are signed in: it lets them pass. */
 function startingPage(preferred: string | undefined): string {
-  const isFirstVisit = !readStored(StorageKeys.HAS_VISITED)
+  const isFirstVisit = !readStored(StorageKeys.HAS_VISITED) && !comesFromWebsite()
   if (isMarketingLandingHost(location.hostname)) return '/landing'
   if (isDesktopShell() || isNativeShellPlatform()) return '/auth'
   return preferred ?? (isFirstVisit ? '/landing' : '/auth')

@@ -1,6 +1,6 @@
 import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import { siteRegistry } from '#domain/sites.ts'
-import { appHost, productDomain } from './settings.ts'
+import { apiBaseUrl, appHost, productDomain } from './settings.ts'
 
 /** Names below `localhost` lead to this machine, where all sites share the scheme and port of the page. */
 const isTrial = /(^|\.)localhost$/.test(productDomain)
@@ -9,9 +9,12 @@ const ownAddress = isTrial && {
   port: location.port,
 }
 
+const isServiceElsewhere = URL.canParse(apiBaseUrl) && apiBaseUrl !== globalThis.location?.origin
+
 export const { SiteHosts, RegionalSites, SitePolicy, regionalSiteForHost, sitePolicyForHost } = siteRegistry({
   productDomain,
   appHost,
+  apiHost: isServiceElsewhere ? new URL(apiBaseUrl).host : '',
   ...ownAddress,
 })
 

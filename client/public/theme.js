@@ -6,6 +6,8 @@
   } catch {
     // Without storage the system's colours hold.
   }
+  // The front page is always light.
+  if (location.pathname === '/landing') mode = 'light'
   const isDark = mode === 'dark' || (mode !== 'light' && matchMedia('(prefers-color-scheme: dark)').matches)
   document.documentElement.classList.add(isDark ? 'dark' : 'light')
 })()

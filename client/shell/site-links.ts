@@ -1,6 +1,7 @@
 import { desktopBridge, phoneBridge } from '#client/core/platform/bridges.ts'
 import { SiteHosts } from '#client/core/sites.ts'
 import { currentSitePolicy } from '#client/core/workspace/site-policy.ts'
+import type { SiteKey } from '#domain/sites.ts'
 
 export type SiteName = keyof typeof SiteHosts
 
@@ -27,8 +28,7 @@ const DocsPagePaths = {
 } as const
 
 /** A page of the help centre, which learns from which regional site its reader comes. */
-export function docsUrl(path = '/'): string {
-  const site = currentSitePolicy()?.key
+export function docsUrl(path = '/', site: SiteKey | undefined = currentSitePolicy()?.key): string {
   const marker = site && site !== 'main' && site !== 'law' ? `?site=${site}` : ''
   // Where the help centre has no host of its own, the bare address is the app's.
   const home = SiteHosts.docs.origin ? '' : DocsPagePaths.guides

@@ -3,8 +3,11 @@ interface Conversion {
   converted: string
 }
 
-/** Typed text is data, and so is everything in an editor; scripts and styles are no text at all. */
-const excluded = 'script, style, textarea, [contenteditable]:not([contenteditable="false"])'
+/**
+ * Typed text is data, and so is everything in an editor; scripts and styles are no text at all. The pages of regional
+ * sites come in the characters that their reader has chosen there.
+ */
+const excluded = 'script, style, textarea, [contenteditable]:not([contenteditable="false"]), [data-region-locale]'
 const attributes = ['placeholder', 'aria-label', 'alt', 'title']
 const han = /[\u3400-\u9fff]/
 

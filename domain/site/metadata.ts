@@ -1,4 +1,5 @@
 import type { SiteRegistry } from '../sites.ts'
+import { regionalLandingMeta } from './regional-hero.ts'
 
 /** What search engines and link previews are told of a public page. */
 export interface SeoMeta {
@@ -117,6 +118,8 @@ export interface PageHead {
   /** Empty where the product has a single host. */
   hostname: string
   path: string
+  /** The module that shows it, by its name without `-page.tsx`. */
+  screen: string
   meta: SeoMeta
 }
 
@@ -124,8 +127,14 @@ export interface PageHead {
 export function pageHeads({ SiteHosts, RegionalSites }: SiteRegistry): PageHead[] {
   const { website, www, app, docs } = SiteHosts
   const presets = seoPresetsFor({ website: website.origin, docs: docs.origin })
-  const hosts = [website, www, app, ...Object.values(RegionalSites)].map(({ hostname }) => hostname)
-  return [...new Set(hosts)].flatMap((hostname) =>
-    PublicPages.map(({ path, preset }) => ({ hostname, path, meta: presets[preset] })),
-  )
+  const regional = Object.values(RegionalSites)
+  const hosts = new Set([website, www, app, ...regional].map(({ hostname }) => hostname))
+  return [...hosts].flatMap((hostname) => {
+    const site = regional.find((one) => hostname && one.hostname === hostname)
+    return PublicPages.map(({ path, preset }) =>
+      site && path === '/landing'
+        ? { hostname, path, screen: 'regional-landing', meta: regionalLandingMeta(site) }
+        : { hostname, path, screen: path.slice(1), meta: presets[preset] },
+    )
+  })
 }

@@ -7,6 +7,7 @@ export interface Person {
 
 /** In this order; what stands in `usable` is there when a person can begin. */
 const pages = [
+  { name: 'the headline of the front page', path: '/landing', usable: 'h1', aim: 150 },
   { name: 'sign-in', path: '/auth', usable: 'input[type=password]', aim: 150, leave: signIn },
   { name: 'the figures of the home page', path: '/dashboard', usable: 'main :text("本月营收"):visible', aim: 300 },
   { name: 'the vouchers', path: '/journal-entries', usable: 'main tbody tr:visible', aim: 300 },

@@ -17,6 +17,7 @@ import {
   ThemeModes,
   type UserPreferences,
 } from '#domain/preferences.ts'
+import { isAlwaysLight } from '../page-paths.ts'
 import { call } from '../request/call.ts'
 import { getTokens, sessionNumber, userOfToken } from '../request/tokens.ts'
 import { readStored, removeStored, StorageKeys, writeStored } from '../storage.ts'
@@ -217,7 +218,7 @@ export function applyLocalPreferences(): void {
     removeStored('theme')
     console.info('[Preferences] Moved the theme to its present key:', old)
   }
-  applyThemeClass(getThemeMode())
+  applyThemeClass(isAlwaysLight(location) ? 'light' : getThemeMode())
   applyAccentColor(getAccentColor())
   applyFontSize(getFontSize())
   watchThemeClassForAccent()

@@ -1,13 +1,45 @@
-import { LandingNav } from './nav/landing-nav.tsx'
+import { useState } from 'react'
+import { queryClient } from '#client/core/cache/client.ts'
+import { docsUrl } from '#client/shell/site-links.ts'
+import type { LandingPageContent } from '#domain/admin/content/landing.ts'
+import { DefaultLandingHero } from '#domain/site/front-page.ts'
+import { Landing } from './landing/landing.tsx'
+import { laterPart } from './landing/later.tsx'
+import { publishedKey } from './landing/published-key.ts'
+import { useEntry } from './landing/use-entry.ts'
 import { seoPresets, useSEO } from './seo.ts'
-import { MainFooter } from './site-footer.tsx'
+
+const Published = laterPart(() => import('./landing/use-published.ts').then((module) => module.Published))
+const MainBody = laterPart(() => import('./main/main-body.tsx').then((module) => module.MainBody))
+const MainFooter = laterPart(() => import('./site-footer.tsx').then((module) => module.MainFooter))
+
+/** An earlier button, for a video that there no longer is. */
+const withoutVideo = (label: string | undefined) => (label === '查看演示视频' ? '' : label)
 
 export default function LandingPage() {
   useSEO(seoPresets.landing)
+  const [published, setPublished] = useState(() => queryClient.getQueryData<LandingPageContent>(publishedKey) ?? {})
+  const entry = useEntry('main')
+  const { hero } = published
+  const texts = {
+    badge: 'AI 驱动 · 财法务一体化智能管理',
+    headline: hero?.headline || undefined,
+    subheadline: hero?.subheadline || DefaultLandingHero.subheadline,
+    installLabel: '安装官方 CLI',
+    copyLabel: '复制',
+    copiedLabel: '已复制',
+    copyAria: '复制 NPM 安装命令',
+    primary: hero?.cta_primary || DefaultLandingHero.cta_primary,
+    primaryHref: '#integrations',
+    downloadLabel: '下载应用',
+    secondary: withoutVideo(hero?.cta_secondary) || DefaultLandingHero.cta_secondary,
+    docsHref: docsUrl(),
+    trustLine: hero?.trust_note || DefaultLandingHero.trust_note,
+  }
   return (
-    <div data-testid="main-landing-page" lang="zh-CN" className="min-h-dvh bg-background pt-14">
-      <LandingNav />
-      <MainFooter />
-    </div>
+    <Landing siteKey="main" locale="zh-CN" hero={texts} footer={<MainFooter />}>
+      <MainBody published={published} {...entry} />
+      <Published onRead={setPublished} />
+    </Landing>
   )
 }

@@ -13,15 +13,8 @@ import {
   type LandingTrustBar,
   mostTestimonials,
 } from '#domain/admin/content/landing.ts'
+import { DefaultLandingHero, DefaultLandingStats } from '#domain/site/front-page.ts'
 import { isFilled, LandingCard, type LandingCardProps } from './landing-card.tsx'
-
-const DefaultHeroContent: LandingHero = {
-  headline: '财法务一体化智能管理，\\n让经营风险与资金流一目了然',
-  subheadline: '把智能记账、税务合规、合同审查、履约提醒与审计留痕连接在同一工作区，\\n并安全接入 ERP 与企业内部系统。',
-  cta_primary: '免费开始',
-  cta_secondary: '查看文档',
-  trust_note: '数据按企业隔离，随时可以完整导出',
-}
 
 export const HeroEditor = (props: LandingCardProps<LandingHero>) => (
   <LandingCard
@@ -29,7 +22,7 @@ export const HeroEditor = (props: LandingCardProps<LandingHero>) => (
     title="Hero 文案"
     description="首屏大标题、副标题和按钮文字"
     schema={LandingSections.hero}
-    startOf={(hero = DefaultHeroContent) => hero}
+    startOf={(hero = DefaultLandingHero) => hero}
     isReady={({ headline, cta_primary: primary }) => isFilled(headline, primary)}
     action="保存 Hero"
   >
@@ -39,7 +32,7 @@ export const HeroEditor = (props: LandingCardProps<LandingHero>) => (
           control={control}
           name="headline"
           label="大标题（支持 \n 换行）"
-          placeholder={DefaultHeroContent.headline}
+          placeholder={DefaultLandingHero.headline}
         />
         <LongTextField control={control} name="subheadline" label="副标题（支持 \n 换行）" rows={3} />
         <div className="grid gap-4 sm:grid-cols-2">
@@ -97,22 +90,13 @@ export const TrustBarEditor = (props: LandingCardProps<LandingTrustBar>) => (
   </LandingCard>
 )
 
-const DefaultStats: LandingStats = {
-  items: [
-    { value: '80%', label: '减少手工记账时间' },
-    { value: '99.9%', label: '数据准确率' },
-    { value: '5 分钟', label: '平均上手时间' },
-    { value: '24/7', label: '在线服务' },
-  ],
-}
-
 export const StatsEditor = (props: LandingCardProps<LandingStats>) => (
   <LandingCard
     {...props}
     title="数字指标"
     description="展示产品能力的核心指标（建议 4 个）"
     schema={LandingSections.stats}
-    startOf={(stats = DefaultStats) => stats}
+    startOf={(stats = { items: DefaultLandingStats }) => stats}
     isReady={({ items }) => items.every(({ value, label }) => isFilled(value, label))}
     action="保存指标"
   >

@@ -37,6 +37,8 @@ interface RevealProps extends ComponentProps<'div'> {
   delay?: number
   /** How much of it must be in sight: nothing but its edge, a fifth or a quarter. */
   amount?: 0 | 0.2 | 0.25
+  /** It stands in its place from the beginning. */
+  isStill?: boolean
 }
 
 /** Fades in while moving to its place, once. Who asks for less motion finds it there. */
@@ -46,6 +48,7 @@ export function Reveal({
   duration = 0.6,
   delay = 0,
   amount = 0,
+  isStill = false,
   className,
   style,
   ...props
@@ -62,6 +65,7 @@ export function Reveal({
   return (
     <div
       ref={box}
+      {...(isStill && { 'data-shown': '' })}
       style={path}
       className={cn(
         moving,

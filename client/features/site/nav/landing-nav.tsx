@@ -6,20 +6,22 @@ import { XIcon } from '@phosphor-icons/react/X'
 import { useEffect, useState } from 'react'
 import { useLocation } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { sourceRepository } from '#client/core/settings.ts'
+import { legalOrigin, productDomain, sourceRepository } from '#client/core/settings.ts'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
-import { SiteDirectory } from '#client/shell/site-directory.ts'
 import { docsUrl, siteOrigin } from '#client/shell/site-links.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ControlButton } from '#client/ui/control.tsx'
+import { lazyPart } from '#client/ui/lazy-part.tsx'
 import type { SiteLocale } from '#domain/sites.ts'
 import { type LandingSiteKey, landingEntryUrl, landingWorkspaceUrl } from '../regions/entry-links.ts'
 import { siteWidth } from '../site-frame.tsx'
 import { SiteLink } from '../site-link.tsx'
 import { RegionalLanguageSelect } from './regional-language-select.tsx'
-import { SiteSwitcherMenu } from './site-switcher-menu.tsx'
 import { LandingNavTexts } from './texts.ts'
+
+const SiteSwitcherMenu = lazyPart(() => import('./site-switcher-menu.tsx').then((module) => module.SiteSwitcherMenu))
+const hasOtherSites = productDomain !== '' || legalOrigin !== ''
 
 const anchors = ['features', 'demo', 'integrations', 'comparison'] as const
 
@@ -121,7 +123,7 @@ export function LandingNav({
   }
   const languages = siteKey !== 'main' && onLocaleChange && { siteKey, locale, onLocaleChange }
   const sites = (look: string) =>
-    SiteDirectory.length > 0 && (
+    hasOtherSites && (
       <ControlButton
         aria-label={texts.sites}
         aria-haspopup="menu"
@@ -168,7 +170,7 @@ export function LandingNav({
             <Button asChild variant="ghost" className="px-2">
               <a href={sourceRepository} target="_blank" rel="noopener noreferrer" aria-label="GitHub">
                 <GithubLogoIcon aria-hidden />
-                <span className="max-xl:hidden">GitHub</span>
+                {siteKey === 'main' && <span className="max-xl:hidden">GitHub</span>}
               </a>
             </Button>
           )}
@@ -189,8 +191,8 @@ export function LandingNav({
       <div
         inert={!isMenuOpen}
         className={cn(
-          'grid transition-[grid-template-rows,opacity] duration-200',
-          isMenuOpen ? 'grid-rows-[1fr]' : 'grid-rows-[0fr] opacity-0',
+          'grid transition-[grid-template-rows,opacity,visibility] duration-200',
+          isMenuOpen ? 'grid-rows-[1fr]' : 'invisible grid-rows-[0fr] opacity-0',
           folded,
         )}
       >

@@ -1,0 +1,1 @@
+export const publishedKey = ['public', 'landing-page']

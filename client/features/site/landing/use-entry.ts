@@ -1,0 +1,20 @@
+import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { isMarketingHost } from '#client/core/sites.ts'
+import {
+  type LandingSiteKey,
+  landingEntryUrl,
+  landingWorkspaceUrl,
+  signInPath,
+  workspaceSelectPath,
+} from '../regions/entry-links.ts'
+
+/** The website has no session of its own: the app leaves a cookie there for as long as somebody is signed in. */
+const isKnownElsewhere = () => isMarketingHost() && document.cookie.split('; ').includes('has_auth=1')
+
+/** Where the page's calls lead: to work, or to signing in first. */
+export function useEntry(site: LandingSiteKey) {
+  const isSignedIn = useAuth().user !== null || isKnownElsewhere()
+  const signIn =
+    site === 'main' ? landingEntryUrl(site, 'login') : location.origin + signInPath(workspaceSelectPath(site))
+  return { isSignedIn, entryHref: isSignedIn ? landingWorkspaceUrl(site) : signIn }
+}

@@ -1,0 +1,74 @@
+import type { LandingPageContent } from '#domain/admin/content/landing.ts'
+import { DefaultLandingStats } from '#domain/site/front-page.ts'
+import { ClosingCall } from '../landing/closing-call.tsx'
+import type { LandingContent } from '../landing/content.ts'
+import { LandingBody } from '../landing/landing-body.tsx'
+import { Testimonials, TrustBar } from '../landing/operator-words.tsx'
+import { SiteLink } from '../site-link.tsx'
+import { ComparisonSection } from './comparison-section.tsx'
+import { MainFaqCatalogue } from './faqs.ts'
+import { MainFeatureCatalogue } from './features.ts'
+import { ProblemsSection } from './problems-section.tsx'
+import { StepsSection } from './steps-section.tsx'
+import { DomainSwitchboard } from './switchboard.tsx'
+
+const DefaultTrustTags = [
+  'SAP OData 主数据同步',
+  '业务伙伴主数据',
+  'OAuth 2.0 凭据认证',
+  'API Key Scope 控制',
+  'IP 白名单',
+  '增量同步',
+  '异步任务与运行记录',
+  'MCP 本地工具接入',
+  'AI 记账',
+  '税务合规',
+  '合同审查',
+  '审计留痕',
+]
+
+const content: LandingContent = {
+  siteKey: 'main',
+  locale: 'zh-CN',
+  trustTags: DefaultTrustTags,
+  features: MainFeatureCatalogue,
+  stats: DefaultLandingStats,
+  faqTitle: '常见问题',
+  faqs: MainFaqCatalogue,
+}
+
+interface MainBodyProps {
+  /** What operators have written for the page. */
+  published: LandingPageContent
+  isSignedIn: boolean
+  entryHref: string
+}
+
+export const MainBody = ({ published, isSignedIn, entryHref }: MainBodyProps) => (
+  <LandingBody
+    content={published.stats?.items.length ? { ...content, stats: published.stats.items } : content}
+    beginning={
+      <>
+        {published.trustBar && <TrustBar {...published.trustBar} />}
+        <DomainSwitchboard isSignedIn={isSignedIn} />
+      </>
+    }
+    story={
+      <>
+        <ProblemsSection />
+        <StepsSection />
+        <ComparisonSection />
+      </>
+    }
+    testimonials={published.testimonials && <Testimonials {...published.testimonials} />}
+    ending={
+      <ClosingCall title="把企业数据接入 AI 财法工作流" action="立即开始" entryHref={entryHref} note="5 分钟上手">
+        记账、税务、合同和审计，注册后就能使用。SAP OData 主数据、开放 API、MCP 和内部系统的连接在交付项目中完成，请
+        <SiteLink href="/request" className="focus-ring rounded-skeleton text-foreground underline underline-offset-4">
+          提交合作需求
+        </SiteLink>
+        。
+      </ClosingCall>
+    }
+  />
+)
