@@ -11,13 +11,18 @@ import { type Product, test } from './product.ts'
 const domain = 'zelmora.localhost'
 const email = 'sites@example.com'
 
-/** A client that knows all sites, built once for these tests. */
-const client = temporaryFolder('sites-client')
-test.beforeAll(() => {
+/** A client that knows all sites. */
+function buildClient(outDir: string): void {
   const env = { ...process.env, VITE_PRODUCT_DOMAIN: domain, VITE_CONTACT_MAIL: 'hello@example.com' }
-  const command = ['vite', 'build', '--logLevel', 'warn', '--outDir', client.path, '--emptyOutDir']
+  // With a folder of its own, no other build is in the way.
+  const command = ['vite', 'build', '--logLevel', 'warn', '--outDir', outDir, '--emptyOutDir', '--bypass-lock']
   expect(spawnSync('npx', command, { cwd: root, env, stdio: 'inherit' }).status).toBe(0)
-})
+}
+
+// One after the other, so that the client is built but once.
+test.describe.configure({ mode: 'default' })
+const client = temporaryFolder('sites-client')
+test.beforeAll(() => buildClient(client.path))
 test.afterAll(client.remove)
 
 /** The same product at one address for each site, all on this machine. */

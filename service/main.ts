@@ -47,7 +47,8 @@ app.route('/', sockets(service, [qrSocket, workspaceSocket]))
 const post = postmanOf(settings)
 if (!post) app.route('/', mailbox(service))
 app.route('/', downloads(settings))
-const files = clientFiles(resolve(settings.CLIENT_DIR), settings)
+const builtClient = new URL('../.build/client', import.meta.url).pathname
+const files = clientFiles(settings.CLIENT_DIR ? resolve(settings.CLIENT_DIR) : builtClient, settings)
 app.route('/', helpCentre(service, files))
 app.route('/', files)
 

@@ -30,7 +30,7 @@ export const settingsTable = {
     about: 'a PostgreSQL server (15 or later) in place of the embedded one',
   },
   DATABASE_CONNECTIONS: { schema: z.coerce.number().int().min(2).default(20), about: 'connections at the most' },
-  CLIENT_DIR: { schema: z.string().default('.build/client'), about: 'folder with the built client' },
+  CLIENT_DIR: { schema: z.string().optional(), about: 'folder with the built client, by default .build/client' },
   PUBLIC_URL: { schema: z.url().optional(), about: 'address under which people reach the product, for links in mails' },
   API_URL: { schema: z.url().optional(), about: 'address of the service, where it is not the one of PUBLIC_URL' },
   CLIENT_ORIGINS: {

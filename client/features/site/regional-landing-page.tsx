@@ -6,12 +6,12 @@ import type { RegionalSiteKey, SiteLocale } from '#domain/sites.ts'
 import { Landing } from './landing/landing.tsx'
 import { laterPart } from './landing/later.tsx'
 import { useEntry } from './landing/use-entry.ts'
-import { RegionalInstallLabels } from './regions/install-labels.ts'
+import { RegionalInstallLabels } from './markets/install-labels.ts'
 import { initialRegionalLanguage, LanguageLabels, storeRegionalLanguage } from './regions/language.ts'
 import { useSEO } from './seo.ts'
 
-const RegionalBody = laterPart(() => import('./regions/regional-body.tsx').then((module) => module.RegionalBody))
-const RegionalFooter = laterPart(() => import('./regions/regional-footer.tsx').then((module) => module.RegionalFooter))
+const RegionalBody = laterPart(() => import('./markets/regional-body.tsx').then((module) => module.RegionalBody))
+const RegionalFooter = laterPart(() => import('./markets/regional-footer.tsx').then((module) => module.RegionalFooter))
 
 const isLocale = (code: unknown): code is SiteLocale => typeof code === 'string' && code in LanguageLabels
 

@@ -1,6 +1,13 @@
-import type { ComponentProps } from 'react'
+import type { ComponentProps, MouseEvent } from 'react'
 import { Link } from 'react-router'
+import { rememberPlace } from './places.ts'
 
 /** Leads to a page of the client without loading it anew, and to everything else as browsers do. */
-export const SiteLink = ({ href = '', ...props }: ComponentProps<'a'>) =>
-  href.startsWith('/') ? <Link to={href} {...props} /> : <a href={href} {...props} />
+export function SiteLink({ href = '', onClick, ...props }: ComponentProps<'a'>) {
+  if (!href.startsWith('/')) return <a href={href} onClick={onClick} {...props} />
+  const follow = (event: MouseEvent<HTMLAnchorElement>) => {
+    rememberPlace()
+    onClick?.(event)
+  }
+  return <Link to={href} onClick={follow} {...props} />
+}

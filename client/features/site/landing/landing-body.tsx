@@ -5,16 +5,19 @@ import { ProductEntryPointsSection } from '../demo/sections/product-entry-points
 import { ProductDemo } from '../demo-parts.tsx'
 import { AnimatedCounter } from '../motion/animated-counter.tsx'
 import { Marquee } from '../motion/marquee.tsx'
+import { rememberedPlace } from '../places.ts'
 import { SiteSection } from '../site-frame.tsx'
 import { type LandingContent, LandingSectionTitles } from './content.ts'
 import { DataPrivacySection } from './data-privacy-section.tsx'
 import { FaqItem } from './faq-item.tsx'
 import { FeaturesSection } from './features-section.tsx'
 
-/** A link to a section may have been followed before the section was there. */
-function useAnchor() {
+/** Only now is there what a link to a section leads to, or where somebody who comes back had left off. */
+function useBeginning() {
   useEffect(() => {
-    if (location.hash) document.getElementById(location.hash.slice(1))?.scrollIntoView()
+    const place = rememberedPlace()
+    if (place !== undefined) scrollTo(0, place)
+    else if (location.hash) document.getElementById(location.hash.slice(1))?.scrollIntoView()
   }, [])
 }
 
@@ -75,7 +78,7 @@ interface LandingBodyProps {
 
 /** All between the hero and the footer, in the order that every site shares. */
 export function LandingBody({ content, beginning, story, testimonials, ending }: LandingBodyProps) {
-  useAnchor()
+  useBeginning()
   const { siteKey, locale, trustTags, stats, faqTitle, faqs } = content
   const titles = LandingSectionTitles[locale]
   return (

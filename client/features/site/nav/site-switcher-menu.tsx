@@ -20,8 +20,8 @@ export function SiteSwitcherMenu({ locale, onNavigate, mobile = false }: SiteSwi
       role="menu"
       aria-label={texts.sites}
       className={cn(
-        'grid gap-3 rounded-popover border bg-popover p-2 text-left',
-        !mobile && 'absolute top-full right-0 z-10 mt-2 w-md grid-cols-2 shadow-lg',
+        'grid gap-3 whitespace-normal rounded-popover border bg-popover p-2',
+        !mobile && 'absolute top-full right-0 z-10 mt-2 w-[40rem] grid-cols-2 shadow-lg',
       )}
     >
       {groups.map(({ portfolio, title }) => {

@@ -6,9 +6,9 @@ vi.stubEnv('VITE_PRODUCT_DOMAIN', 'example.com')
 const { RegionalHeroCopy, regionalLandingMeta } = await import('#domain/site/regional-hero.ts')
 const { RegionalSites } = await import('#client/core/sites.ts')
 const { regionalLandingContent } = await import('./content.ts')
-const { landingEntryUrl, landingWorkspaceUrl } = await import('./entry-links.ts')
+const { landingEntryUrl, landingWorkspaceUrl } = await import('../regions/entry-links.ts')
 const { regionalFeatures } = await import('./features.ts')
-const { initialRegionalLanguage, storeRegionalLanguage } = await import('./language.ts')
+const { initialRegionalLanguage, storeRegionalLanguage } = await import('../regions/language.ts')
 
 const sites: RegionalSiteKey[] = ['us', 'hk', 'mo']
 const locales: SiteLocale[] = ['en-US', 'zh-CN', 'zh-TW']
