@@ -4,6 +4,7 @@ const messages = {
   MEMBERSHIP_NOT_YET_VALID: '你的成员身份尚未生效。',
   MEMBERSHIP_EXPIRED: '你的成员身份已过期，请联系管理员。',
   MEMBERSHIP_ROLE_MISSING: '你的成员还没有分配角色，请联系管理员。',
+  WORKSPACE_SUSPENDED: '该工作区已被平台停用，请联系客服',
   ROLE_SCOPE_MISMATCH: '你的角色不属于该工作空间。',
   ROLE_INACTIVE: '你的角色已停用，请联系管理员。',
   PERMISSION_NOT_GRANTED: '当前角色没有该操作的权限，请联系管理员在角色中授予。',
@@ -23,6 +24,9 @@ const messages = {
   RESOURCE_SCOPE_MISMATCH: '这条记录不属于当前工作空间。',
   RESOURCE_SCOPE_MISSING: '没有可操作的数据范围，请刷新后重试。',
 } as const
+
+/** The service is closed to all but operators, for a while. */
+export const MAINTENANCE = 'MAINTENANCE'
 
 /** Why the service refused an act with 403, as it says in `reason_code`. */
 export type AccessDenialReason = keyof typeof messages

@@ -70,6 +70,8 @@ export interface Endpoint<
   readonly act: NamedAct | undefined
   /** In bytes, where it is less than for others. */
   readonly largestBody: number | undefined
+  /** Operators set how large a file it takes. */
+  readonly hasSetLimit: boolean
   /**
    * The most rows that an answer holds in one list. What comes whole refuses beyond that instead of leaving rows out;
    * what grows for ever comes in pages.
@@ -96,13 +98,14 @@ export function endpoint<
     reply: Reply<Answer>
     isBackground?: boolean
     largestBody?: number
+    hasSetLimit?: boolean
     mostRows?: number
   } & Traced<R>,
 ): Endpoint<R, Query, Body, Answer, Allowed> {
   const [method, path] = route.split(' ') as [Method, string]
-  const { query, body, reply, isBackground = false, largestBody, mostRows = usualRows } = passes
+  const { query, body, reply, isBackground = false, largestBody, hasSetLimit = false, mostRows = usualRows } = passes
   const act = 'act' in passes ? passes.act : undefined
-  return { route, method, path, access, query, body, reply, isBackground, act, largestBody, mostRows }
+  return { route, method, path, access, query, body, reply, isBackground, act, largestBody, hasSetLimit, mostRows }
 }
 
 export type AnswerOf<E> = E extends Endpoint<Route, z.ZodType, z.ZodType | typeof upload, infer Answer> ? Answer : never

@@ -6,9 +6,19 @@ const FileBuckets = ['documents', 'attachments', 'invoices', 'default'] as const
 export type FileBucket = (typeof FileBuckets)[number]
 export const isFileBucket = (name: unknown): name is FileBucket => FileBuckets.some((bucket) => bucket === name)
 
-export const LARGEST_FILE = 50 * 1024 * 1024
+export const MEGABYTE = 1024 * 1024
+/** Of an import; and of any other upload, until operators set something else. */
+export const LARGEST_FILE = 50 * MEGABYTE
+/** What operators may set for uploads. */
+export const UPLOAD_LIMIT_RANGE = { min: MEGABYTE, max: 500 * MEGABYTE } as const
 /** Of a picture that is drawn anew or read by a model. */
-export const LARGEST_PICTURE = 10 * 1024 * 1024
+export const LARGEST_PICTURE = 10 * MEGABYTE
+
+export const fileTooLarge = (limit: number): string =>
+  `文件不能超过 ${Math.round(limit / MEGABYTE)}MB，请压缩或拆分后重试`
+
+/** Larger files may take longer. */
+export const uploadTime = (usual: number, limit: number): number => usual * Math.max(1, limit / LARGEST_FILE)
 
 export interface StoredFile {
   /** What records keep. It opens nothing by itself: see `open`. */
@@ -25,6 +35,7 @@ export const storageApi = {
   upload: endpoint('POST /api/storage/upload', 'member', {
     act: ['upload', 'file'],
     body: upload,
+    hasSetLimit: true,
     reply: reply<StoredFile>(),
   }),
   /** Trades the address of a file for one that opens it, for five minutes. */

@@ -34,6 +34,7 @@ export type PageIcon =
   | 'handshake'
   | 'invoice'
   | 'list-checks'
+  | 'magnifying-glass'
   | 'note-pencil'
   | 'package'
   | 'percent'

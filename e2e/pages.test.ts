@@ -1,12 +1,9 @@
 import { createRequire } from 'node:module'
-import { type Browser, type BrowserContextOptions, expect, type Page, type Request } from '@playwright/test'
+import { type Browser, type BrowserContextOptions, expect, type Page } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
-import { pages } from '#domain/pages.ts'
-import { readSettings } from '#service/core/settings.ts'
-import { openProductDatabase } from '../tools/product-database.ts'
-import { ensurePerson, fillWorkspace } from '../tools/sample/fill.ts'
-import { password, person, signIn } from './people.ts'
-import { type Product, test } from './product.ts'
+import { addresses, ownerOfAll as email, fillCompany, settling } from './all-pages.ts'
+import { signIn } from './people.ts'
+import { test } from './product.ts'
 
 /** What stays, by the reason for it. */
 const exceptions: Readonly<Record<string, RegExp>> = {
@@ -14,14 +11,7 @@ const exceptions: Readonly<Record<string, RegExp>> = {
   'has a column for every account below the chosen one': /^\/multi-column-ledger: a table scrolls sideways/,
 }
 
-const email = 'pages@example.com'
 const entrances = ['/auth', '/register', '/forgot-password']
-const addresses = [...pages.entries()]
-  .filter(
-    ([path, { screen }]) => !path.includes(':') && (!screen || (screen === 'elsewhere' && /^.settings/.test(path))),
-  )
-  .map(([path]) => path)
-
 // Pictures of each step would cost more than the steps, and the faults say where they are.
 test.use({ trace: 'off' })
 
@@ -42,26 +32,6 @@ test('every page can be read, fits its window and says nothing to developers', a
   )
   expect(faults.sort()).toEqual([])
 })
-
-/** A company of which most pages have something to show. */
-async function fillCompany(product: Product): Promise<void> {
-  const ask = await person(product, email, '陈会计')
-  const database = await openProductDatabase(readSettings({ DATA_DIR: product.folder }))
-  const { id } = await ensurePerson(database, { email, password })
-  const company = await fillWorkspace(database, id, { name: '杭州禾木家居贸易有限公司', vouchers: 500 }, new Date())
-  await database.close()
-
-  const write = (path: string, body: object) => ask(`/api/${path}`, body, company)
-  const [today = ''] = new Date().toISOString().split('T')
-  const start_date = `${today.slice(0, 4)}-01-01`
-  const { id: employee_id } = await write('employees', { name: '陈思远', department: '财务部', hire_date: start_date })
-  await write('employees', { name: '王雅琴', department: '销售部', hire_date: start_date })
-  const wage = { employee_id, gross_salary: '18500', social_insurance: '1942.50', housing_fund: '2220' }
-  await write('payroll-records', { ...wage, period: today.slice(0, 7) })
-  const deduction = { employee_id, monthly_amount: '2000', start_date }
-  await write('special-deductions', { ...deduction, deduction_type: 'child_education' })
-  await write('employee-tax-deductions', { ...deduction, deduction_type: 'housing_loan', monthly_amount: '1000' })
-}
 
 /** Opens every page in one window as people do: those seen before stay behind the one in front. */
 async function tour(browser: Browser, options: BrowserContextOptions): Promise<string[]> {
@@ -125,21 +95,4 @@ async function paleTexts(page: Page): Promise<string[]> {
   return violations.flatMap(({ nodes }) =>
     nodes.map(({ html, any }) => `contrast ${any[0]?.data.contrastRatio} of "${html.replace(/<[^>]*>/g, '')}"`),
   )
-}
-
-/** Waits until the page has asked for nothing more for a moment, and shows no sign of loading. */
-function settling(page: Page) {
-  const asked = new Set<Request>()
-  page.on('request', (request) => asked.add(request))
-  for (const end of ['requestfinished', 'requestfailed'] as const)
-    page.on(end as 'requestfinished', (request) => asked.delete(request))
-  const isLoading = () =>
-    page.evaluate(async () => {
-      await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)))
-      const front = document.querySelector<HTMLElement>('[data-agent-page-surface=active]') ?? document.body
-      return front.querySelector('[data-slot=skeleton], [data-slot=loading-indicator]') !== null
-    })
-  return async () => {
-    for (let quiet = 0; quiet < 3; ) quiet = (await isLoading()) || asked.size > 0 ? 0 : quiet + 1
-  }
 }

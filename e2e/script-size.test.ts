@@ -18,6 +18,6 @@ test('the front page, signing in and working with vouchers begin after little sc
   await owner('/api/journal-entries', { date, description: '提取备用金', lines }, company)
 
   const sizes = await scriptSizes(product.url, { email, password }, findBrowser() ?? '')
-  expect(sizes).toHaveLength(5)
+  expect(sizes).toHaveLength(6)
   for (const { name, aim = 0, kilobytes } of sizes) expect(kilobytes, `kilobytes before ${name}`).toBeLessThan(aim)
 })

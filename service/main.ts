@@ -9,7 +9,7 @@ import { createApp } from './core/http/app.ts'
 import { clientFiles } from './core/http/client-files.ts'
 import { downloads } from './core/http/downloads.ts'
 import { obstacleOf } from './core/http/obstacle.ts'
-import { clearAbandonedFiles } from './core/http/receive-form.ts'
+import { clearAbandonedFiles, longestRequest } from './core/http/receive-form.ts'
 import { socketServer, sockets } from './core/http/sockets.ts'
 import { startJobs } from './core/jobs/jobs.ts'
 import { repeat } from './core/jobs/repeat.ts'
@@ -60,7 +60,9 @@ const background = [
 ]
 
 const websocket = { server: socketServer() }
-const server = serve({ fetch: app.fetch, hostname: settings.HOST, port: settings.PORT, websocket }, ({ port }) => {
+const serverOptions = { requestTimeout: longestRequest }
+const address = { hostname: settings.HOST, port: settings.PORT }
+const server = serve({ fetch: app.fetch, ...address, serverOptions, websocket }, ({ port }) => {
   const host = settings.HOST === '0.0.0.0' || settings.HOST === '127.0.0.1' ? 'localhost' : settings.HOST
   console.log(`Zelmora is ready: ${settings.PUBLIC_URL ?? `http://${host}:${port}`}`)
 })

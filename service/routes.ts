@@ -3,7 +3,13 @@ import { adminRoutes } from './admin/index.ts'
 import { agentRoutes, offerMode, toolboxOf, updateGoal } from './agent/index.ts'
 import { aiConsoleRoutes, aiRoutes } from './ai/index.ts'
 import { auditRoutes, auditTools } from './audit/index.ts'
-import { bankingRoutes, bankingTools, reconciliationReportRoutes } from './banking/index.ts'
+import {
+  bankingRoutes,
+  bankingTools,
+  bankLineSearch,
+  invoiceSearch,
+  reconciliationReportRoutes,
+} from './banking/index.ts'
 import { accountRoutes, accountSearch, bookkeepingTools, voucherRoutes, voucherSearch } from './bookkeeping/index.ts'
 import { fileRoutes } from './core/files/file-routes.ts'
 import type { Served } from './core/http/serve.ts'
@@ -97,7 +103,7 @@ export const parts = {
     ...inventoryRoutes,
     ...expenseRoutes,
     ...legalRoutes,
-    ...searchRoutes([accountSearch, voucherSearch, claimSearch, contractSearch]),
+    ...searchRoutes([accountSearch, voucherSearch, invoiceSearch, claimSearch, contractSearch, bankLineSearch]),
   ],
 } satisfies Record<string, Served[]>
 

@@ -7,6 +7,7 @@ import type { AccountingPeriod } from '#domain/period/api.ts'
 import { readSettings } from '#service/core/settings.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { scriptSizes } from './bench/client-size.ts'
+import { measureConsole } from './bench/console.ts'
 import { type Company, comparisons } from './bench/endpoints.ts'
 import { compareBalances, type OtherProgram, withOtherProgram } from './bench/other-program.ts'
 import { compareStatements } from './bench/other-statements.ts'
@@ -50,6 +51,7 @@ try {
     await measureUnderLoad(companies)
     await compareBooks(sql, companies)
     if (isClientBuilt) await measureClient(service, companies)
+    await measurePlatform(service, sql, userId)
   } finally {
     await sql.end()
     await service.stop()
@@ -203,6 +205,17 @@ async function compareTrialBalance(other: OtherProgram, large: Company): Promise
     aim: 'the same to the cent in a tenth of the time',
     met: differing.length === 0 && ours <= theirs / 10,
   })
+}
+
+/** Last of all: from here on the database holds a whole platform. */
+async function measurePlatform({ url }: MeasuredService, sql: pg.Client, userId: string): Promise<void> {
+  console.log('Filling a platform with 25,000 companies ...')
+  await sql.query('update users set is_super_admin = true where id = $1', [userId])
+  const { accessToken } = JSON.parse(await ask(url, 'POST /api/auth/login', {}, person)) as { accessToken: string }
+  for (const { name, time, limit } of await measureConsole(sql, url, accessToken)) {
+    const [result, aim] = [milliseconds(time), `under ${limit} ms`]
+    rows.push({ measure: `console: ${name}`, result, aim, met: time < limit })
+  }
 }
 
 async function measureClient({ url }: MeasuredService, companies: Company[]): Promise<void> {

@@ -10,18 +10,21 @@ import {
   useState,
 } from 'react'
 import { type Location, matchRoutes, Navigate, type RouteObject, useLocation, useParams, useRoutes } from 'react-router'
+import { useStore } from 'zustand'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { hasLegalSite, LegalSiteRedirect } from '#client/core/legal-site.tsx'
+import { maintenanceStore } from '#client/core/request/maintenance.ts'
 import { isMarketingHost, isUsSite, RegionalSites } from '#client/core/sites.ts'
 import { usTaxIntake } from '#client/features/tax/pages.ts'
 import { CreateFlowHost } from '#client/features/workspaces/create/create-flow-host.tsx'
 import { workspaceChoice } from '#client/features/workspaces/pages.ts'
 import { useAddress } from '#client/shell/address.tsx'
 import { NotFoundPage } from '#client/shell/not-found-page.tsx'
-import { hasPage, homePath, isBeginning, type LoadablePage, pageAt } from '#client/shell/pages.ts'
+import { hasPage, homePath, isBeginning, type LoadablePage, screenAt } from '#client/shell/pages.ts'
 import { clientCapabilities, docsPageUrl, docsUrlForHash, siteUrl } from '#client/shell/site-links.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { awaitedNow, whenIdle } from '#client/ui/when-idle.ts'
 import { consolePages, publicPages } from './pages.ts'
 import { RootRedirect } from './root-redirect.tsx'
@@ -30,6 +33,7 @@ const loadShell = () => awaitedNow(import('./signed-in-shell.tsx'))
 const SignedInShell = lazy(loadShell)
 const SignedIn = lazy(() => import('./signed-in.tsx'))
 const AdminConsole = lazy(() => import('#client/shell/admin/admin-console.tsx'))
+const MaintenancePage = lazy(() => import('#client/shell/maintenance-page.tsx'))
 const LeaveWorkDialog = lazy(() => import('#client/shell/tabs/leave-work.tsx'))
 
 const PageLoadingFallback = () => <LoadingIndicator size="large" tone="primary" className="h-dvh" />
@@ -87,6 +91,9 @@ function UsIntake() {
 /** Reports are for companies elsewhere: on the site for the United States their address leads to its own first page. */
 const leadsToUsIntake = (pathname: string) => isUsSite() && pathname === '/reports'
 
+/** One's own page: phones have all that belongs to it on one. */
+const Me = () => <Navigate replace to={useIsMobile() && hasPage('/more') ? '/more' : '/settings/account/profile'} />
+
 const DocsRedirect = () => <GoTo url={docsUrlForHash(useLocation().hash)} />
 
 const Console = () => (
@@ -97,10 +104,30 @@ const Console = () => (
   </Suspense>
 )
 
+/** Only what people see changes: the pages behind keep all that was typed. */
+export function AppRoutes() {
+  const { user } = useAuth()
+  const { isOn } = useStore(maintenanceStore)
+  const isClosed = isOn && user !== null && !user.is_operator
+  return (
+    <>
+      <Activity mode={isClosed ? 'hidden' : 'visible'}>
+        <Routes />
+      </Activity>
+      {isClosed && (
+        <Suspense fallback={<PageLoadingFallback />}>
+          <MaintenancePage />
+        </Suspense>
+      )}
+    </>
+  )
+}
+const firstScreen = () => screenAt({ pathname: homePath(), search: '', state: null })
+
 /** Whoever types a password will see the shell next, and its first page. */
 function useShellAhead(isEntrance: boolean) {
   useEffect(() => {
-    if (isEntrance) return whenIdle(() => Promise.all([loadShell(), pageAt(homePath())?.page.load()]), 'next-page')
+    if (isEntrance) return whenIdle(() => Promise.all([loadShell(), firstScreen()?.load()]), 'next-page')
   }, [isEntrance])
 }
 
@@ -132,7 +159,7 @@ const outside: RouteObject[] = [
     path,
     element: <MovedTo path="/appeals" />,
   })),
-  { path: '/me', element: <Navigate replace to="/settings/account/profile" /> },
+  { path: '/me', element: <Me /> },
   { path: '/docs', element: <DocsRedirect /> },
   { path: '/help', element: <GoTo url={docsPageUrl('faq')} /> },
 ]
@@ -158,7 +185,7 @@ function OutsideShell() {
 function Shell({ firstLocation, isLost }: { firstLocation: Location; isLost: boolean }) {
   // Fetched while the session is being restored, not after it.
   useEffect(() => {
-    const page = (pageAt(firstLocation.pathname) ?? pageAt(homePath()))?.page.load()
+    const page = (screenAt(firstLocation) ?? firstScreen())?.load()
     awaitedNow(Promise.all([loadShell(), page])).catch(() => undefined)
   }, [firstLocation])
 
@@ -177,7 +204,7 @@ function Shell({ firstLocation, isLost }: { firstLocation: Location; isLost: boo
  * The shell stays, hidden, while a page outside it is on the screen: on the way to another workspace and back nothing
  * that was typed in its tabs is lost.
  */
-export function AppRoutes() {
+function Routes() {
   // A page outside the shell stays on the screen until the next one has been fetched.
   const address = useDeferredValue(useAddress())
   const { pathname } = address

@@ -16,15 +16,15 @@ export function useSavedDashboardLayout() {
   return { ...query, data: data && (data.layout ?? defaultDashboardLayout) }
 }
 
-/** For whoever wants to change it: what couldn't be read is read once more, since saving would put the usual one in its place. */
+/** For whoever wants to change it: read anew, since saving replaces all of it, and another window may have saved since. */
 export function useLayoutToChange() {
-  const { data, isFetching, refetch } = useSavedDashboardLayout()
-  const readAgain = async () => {
+  const { isFetching, refetch } = useSavedDashboardLayout()
+  const read = async () => {
     const { data: answer, error } = await refetch()
     if (error) reportError(error, { action: '读取仪表盘布局' })
-    return answer && (answer.layout ?? defaultDashboardLayout)
+    return error || !answer ? undefined : (answer.layout ?? defaultDashboardLayout)
   }
-  return { isReading: data === undefined && isFetching, read: async () => data ?? readAgain() }
+  return { isReading: isFetching, read }
 }
 
 /** Pages show at once what was saved; nothing is read anew unless that has failed. */

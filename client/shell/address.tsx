@@ -4,13 +4,24 @@ import { UNSAFE_createBrowserHistory as createBrowserHistory, type Location, Rou
 const history = createBrowserHistory({ window, v5Compat: true })
 const listeners = new Set<() => void>()
 let address: Location | undefined
+/** The steps of this window, by the place that the browser keeps for each. */
+const steps: Location[] = []
+const place = (): number => Number(window.history.state?.idx ?? 0)
+
 /** First read when the client is drawn: until then start-up may still tidy the address. */
 const currentAddress = () => {
-  address ??= history.location
+  address ??= steps[place()] = history.location
   return address
 }
 
+/** Where the browser's own way back leads, as far as that is known to be in the product. */
+export const addressBefore = (): Location | undefined => steps[place() - 1]
+
+/** Whether a step back stays in the product; the browser's own count includes other sites. */
+export const canStepBack = (): boolean => place() > 0
+
 history.listen(({ location }) => {
+  steps[place()] = location
   address = location
   for (const listener of listeners) listener()
 })

@@ -1,12 +1,13 @@
-import { Activity, type ReactNode, useEffect } from 'react'
+import { Activity, lazy, type ReactNode, Suspense, useEffect } from 'react'
 import { usePushRegistration } from '#client/core/native/push.ts'
+import { phoneBridge } from '#client/core/platform/bridges.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { BlockerFixDialog } from '#client/core/workspace-changes/blocker-fix-dialog.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { PagePlace } from '#client/ui/page-place.tsx'
 import { SidebarInset, SidebarProvider } from '#client/ui/sidebar.tsx'
 import { TooltipProvider } from '#client/ui/tooltip.tsx'
-import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { accountsApi } from '#domain/bookkeeping/api.ts'
 import { AppHeader } from './header/app-header.tsx'
 import { HeaderActionsProvider } from './header/header-actions.tsx'
@@ -14,6 +15,7 @@ import { NotFoundPage } from './not-found-page.tsx'
 import { useNotificationInvalidation } from './notifications/notifications.ts'
 import { PinnedAnnouncement } from './notifications/pinned-announcement.tsx'
 import { useRealtimeConnection } from './notifications/use-realtime.ts'
+import { type Frame, useFrame } from './phone/use-frame.ts'
 import { idlePreloadRoutes, preloadAccounts } from './preload.ts'
 import { GlobalSearch } from './search/global-search.tsx'
 import { AppSidebar } from './sidebar/app-sidebar.tsx'
@@ -25,26 +27,60 @@ import { useRouteTabSync } from './tabs/use-route-tab-sync.ts'
 import { useOwnBeginning } from './use-own-beginning.ts'
 import { WithoutCompany } from './without-company.tsx'
 
-function DesktopWorkspaceLayout({ assistant, isLost }: AppShellProps) {
+const PushTaps = lazy(() => import('./notifications/push-taps.ts'))
+const MobileHeader = lazy(() => import('./phone/mobile-header.tsx'))
+const MobileDrawer = lazy(() => import('./phone/drawer.tsx'))
+const MobileNavRail = lazy(() => import('./phone/nav-rail.tsx'))
+const MobileTabBar = lazy(() => import('./phone/tab-bar.tsx'))
+
+const menus: Readonly<Record<Frame, ReactNode>> = {
+  desktop: <AppSidebar />,
+  tablet: (
+    <Suspense fallback={<div className="w-52 shrink-0 border-r bg-sidebar" />}>
+      <MobileNavRail />
+    </Suspense>
+  ),
+  phone: (
+    <Suspense>
+      <MobileDrawer />
+    </Suspense>
+  ),
+}
+
+/** The pages stand at one place of the tree for every device: a turned phone or a narrower window keeps what was typed. */
+function WorkspaceLayout({ assistant, isLost }: AppShellProps) {
   const { currentWorkspace } = useWorkspace()
   const { assistant: beside, ...sidebar } = useFoldingSidebar()
-  const isMobile = useIsMobile()
+  const frame = useFrame()
   useRouteTabSync(currentWorkspace?.id)
   useOwnBeginning()
 
   return (
     <SidebarProvider {...sidebar}>
-      <AppSidebar />
-      <SidebarInset className="h-[calc(100svh-var(--notice-height,0px))]">
-        {!isMobile && <TabBar />}
-        <AppHeader />
-        <PinnedAnnouncement />
-        <PagePlace className="relative isolate min-h-0 flex-1 overflow-hidden">
-          <Activity mode={isLost ? 'hidden' : 'visible'}>
-            <TabPageHost />
-          </Activity>
-          {isLost && <NotFoundPage isFramed />}
+      {menus[frame]}
+      <SidebarInset className={cn('h-[calc(100svh-var(--notice-height,0px))]', frame !== 'desktop' && 'safe-edges')}>
+        {frame === 'desktop' && <TabBar />}
+        <PagePlace className="flex min-h-0 flex-1 flex-col">
+          {frame === 'desktop' ? (
+            <AppHeader />
+          ) : (
+            <Suspense fallback={<div className="h-14 shrink-0 border-b sideways:h-12" />}>
+              <MobileHeader />
+            </Suspense>
+          )}
+          <PinnedAnnouncement />
+          <div className="relative isolate min-h-0 flex-1 overflow-hidden">
+            <Activity mode={isLost ? 'hidden' : 'visible'}>
+              <TabPageHost />
+            </Activity>
+            {isLost && <NotFoundPage isFramed />}
+          </div>
         </PagePlace>
+        {frame === 'phone' && (
+          <Suspense fallback={<div className="h-14 shrink-0 border-t" />}>
+            <MobileTabBar />
+          </Suspense>
+        )}
       </SidebarInset>
       <div ref={beside} className="h-[calc(100svh-var(--notice-height,0px))] shrink-0">
         {assistant}
@@ -62,7 +98,13 @@ function ShellBackgroundEffects() {
   useRealtimeConnection()
   useNotificationInvalidation()
   usePushRegistration()
-  return null
+  return (
+    phoneBridge() && (
+      <Suspense>
+        <PushTaps />
+      </Suspense>
+    )
+  )
 }
 
 /** People who keep the books of several companies have a window for each, and must not book into the wrong one. */
@@ -95,7 +137,7 @@ export function AppShell({ assistant, isLost }: AppShellProps) {
         <ShellBackgroundEffects />
         <GlobalSearch />
         <BlockerFixDialog />
-        <DesktopWorkspaceLayout assistant={assistant} isLost={isLost} />
+        <WorkspaceLayout assistant={assistant} isLost={isLost} />
       </HeaderActionsProvider>
     </TooltipProvider>
   )

@@ -1,6 +1,6 @@
 import { type ComponentType, createElement, lazy } from 'react'
 import { awaitedNow } from '#client/ui/when-idle.ts'
-import type { LoadablePage } from './pages.ts'
+import type { LoadablePage, PhoneScreen } from './pages.ts'
 
 type PageModule = { default: ComponentType }
 
@@ -12,7 +12,8 @@ export function forgetFailedPages() {
   failed.clear()
 }
 
-export function lazyPage(loader: () => Promise<PageModule>): LoadablePage {
+/** A page, and the screen that phones and tablets have in its place. */
+export function lazyPage(loader: () => Promise<PageModule>, phone?: PhoneScreen): LoadablePage {
   let loading: Promise<PageModule> | undefined
   const load = () => {
     loading ??= loader().catch((error: unknown) => {
@@ -28,5 +29,11 @@ export function lazyPage(loader: () => Promise<PageModule>): LoadablePage {
     Loaded = begin()
   }
   // What stands around a page keeps its element, also over a failure: only in here the new attempt is seen.
-  return { load, Page: () => createElement(Loaded) }
+  return { load, Page: () => createElement(Loaded), phone }
 }
+
+/** An address that asks for more than the screen understands opens the page itself. */
+export const phoneScreen = (
+  loader: () => Promise<PageModule>,
+  { understands = [], isComplete = false }: Partial<Pick<PhoneScreen, 'understands' | 'isComplete'>> = {},
+): PhoneScreen => ({ ...lazyPage(loader), understands, isComplete })

@@ -1,4 +1,6 @@
 import type { ComponentType } from 'react'
+import type { Path } from 'react-router'
+import { isMobile } from '#client/ui/use-is-mobile.ts'
 import type { PagePath, ScreenPath } from '#domain/pages.ts'
 import { fitsPattern, pathnameOf } from '#domain/paths.ts'
 
@@ -6,6 +8,15 @@ import { fitsPattern, pathnameOf } from '#domain/paths.ts'
 export interface LoadablePage {
   Page: ComponentType
   load: () => Promise<unknown>
+  /** What phones and tablets show in its place. */
+  phone?: PhoneScreen | undefined
+}
+
+export interface PhoneScreen extends LoadablePage {
+  /** Parameters of an address (`id`), or single values of them (`tab=members`). */
+  understands: readonly string[]
+  /** It can do all that the page can. */
+  isComplete: boolean
 }
 
 /** What the client has for an area's rows: a page for each that has a screen of its own. */
@@ -52,6 +63,24 @@ export function resolveRegisteredPage(path: string): FoundPage | undefined {
   const page = above && pages.get(above)
   return page ? { pattern: `${above}/*`, page } : undefined
 }
+
+/** Marks an address whose page was asked for although phones have a screen of their own. */
+export const asWholePage = { isWholePage: true }
+
+export const isWholePage = (state: unknown) => typeof state === 'object' && state !== null && 'isWholePage' in state
+
+/** The phone's screen for an address, unless the address asks for more than that knows. */
+export function resolveMobilePage({ pathname, search, state }: Omit<Path & { state: unknown }, 'hash'>) {
+  const screen = pageAt(pathname)?.page.phone
+  const asked = [...new URLSearchParams(search)]
+  const knows = ([name, value]: [string, string]) =>
+    screen?.understands.some((known) => known === name || known === `${name}=${value}`)
+  return isWholePage(state) || !asked.every(knows) ? undefined : screen
+}
+
+/** What this device shows at an address. */
+export const screenAt = (address: Parameters<typeof resolveMobilePage>[0]): LoadablePage | undefined =>
+  (isMobile() ? resolveMobilePage(address) : undefined) ?? pageAt(address.pathname)?.page
 
 export const hasPage = (url: string) => pageAt(url) !== undefined
 

@@ -78,7 +78,7 @@ export function BatchSelectionBar({ selection, children, className }: BatchSelec
       className={cn(
         'flex min-h-6 flex-auto flex-wrap items-center gap-x-3 gap-y-1 whitespace-nowrap text-xs',
         // The buttons' line is kept free where they need one of their own.
-        'compact:@max-2xl:min-h-13',
+        'mouse:@max-2xl:min-h-13',
         className,
       )}
     >

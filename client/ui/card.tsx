@@ -127,7 +127,7 @@ export function TableBar({ isHead = false, className, ...props }: TableBarProps)
     }
   }, [])
   return (
-    <div ref={bar} className="border-b bg-card compact:@container md:sticky md:top-0 md:z-5">
+    <div ref={bar} className="border-b bg-card mouse:@container md:sticky md:top-0 md:z-5">
       <div
         className={cn(
           'flex min-h-table-bar flex-wrap items-center gap-x-3 gap-y-1 px-table-cell-x py-1.5 text-xs',

@@ -137,7 +137,7 @@ export function useRowsInView<Body extends HTMLElement>(count: number, height: n
 }
 
 export const RowButtons = ({ children }: { children: ReactNode }) => (
-  <div className="flex items-center justify-end gap-1 -my-3 -mr-2 compact:my-0 compact:mr-0 compact:[&_button]:h-6">
+  <div className="flex items-center justify-end gap-1 -my-3 -mr-2 mouse:my-0 mouse:mr-0 mouse:[&_button]:h-6">
     {children}
   </div>
 )

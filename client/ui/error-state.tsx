@@ -13,6 +13,8 @@ export interface ErrorStateProps {
   message?: ReactNode
   error?: Error | null
   onRetry?: () => void
+  /** What the button for that says. */
+  retry?: string
   onBack?: () => void
   onHome?: () => void
   /** `bare` for a place that has a frame already, such as a list's card. */
@@ -39,6 +41,7 @@ export function ErrorState({
   message = '加载数据时发生错误，请稍后重试。',
   error,
   onRetry,
+  retry = '重试',
   onBack,
   onHome,
   variant = 'default',
@@ -55,7 +58,7 @@ export function ErrorState({
           {onRetry && (
             <Button type="button" onClick={onRetry}>
               <ArrowClockwiseIcon aria-hidden />
-              重试
+              {retry}
             </Button>
           )}
           {onBack && (

@@ -12,8 +12,9 @@ export function PageContainer({ variant = 'default', className, ...props }: Page
       data-ui="page-container"
       data-page-variant={variant}
       className={cn(
-        // On phones the last row can be scrolled out from below the buttons at the lower edge.
-        'mx-auto w-full px-page-x py-page-y max-md:pb-32',
+        // The last row can be scrolled out from below a phone's buttons at the lower edge.
+        'mx-auto w-full px-page-x py-page-y has-data-[mobile-action-bar=true]:pb-24',
+        'mouse:has-data-[mobile-action-bar=true]:pb-page-y',
         variant === 'narrow' ? 'max-w-4xl' : 'max-w-content',
         '[&>h1]:mb-3 [&>h1]:font-semibold [&>h1]:text-lg',
         '[&>h2]:font-semibold [&>h2]:text-xl [&>h2]:tracking-tight',

@@ -17,7 +17,7 @@ export const RowName = ({ className, ...props }: ComponentProps<'button'>) => (
     className={cn(
       'focus-ring max-w-full truncate rounded-button text-left underline-offset-4 hover:underline',
       // As high as a finger, without making the row higher.
-      '-my-3 compact:my-0 py-3 compact:py-0',
+      '-my-3 mouse:my-0 py-3 mouse:py-0',
       className,
     )}
     {...props}
@@ -31,8 +31,8 @@ export const RowAction = ({ icon: ActionIcon, isNext = false, className, childre
     variant="ghost"
     size={ActionIcon ? 'icon-sm' : 'sm'}
     className={cn(
-      'font-normal compact:h-6',
-      !ActionIcon && 'px-3 compact:px-1.5',
+      'font-normal mouse:h-6',
+      !ActionIcon && 'px-3 mouse:px-1.5',
       isNext ? 'text-primary hover:text-primary' : 'text-muted-foreground',
       className,
     )}

@@ -45,7 +45,7 @@ export function RowActs({ of, next, others }: RowActsProps) {
               type="button"
               size="icon-sm"
               variant="ghost"
-              className="size-11 compact:size-6 text-muted-foreground"
+              className="size-11 mouse:size-6 text-muted-foreground"
               aria-label={`${of} 的更多操作`}
             >
               <DotsThreeIcon aria-hidden />
@@ -65,7 +65,7 @@ export function RowActs({ of, next, others }: RowActsProps) {
           </DropdownMenuContent>
         </DropdownMenu>
       ) : (
-        others && <span aria-hidden className="hidden compact:block size-6" />
+        others && <span aria-hidden className="hidden mouse:block size-6" />
       )}
     </div>
   )

@@ -19,8 +19,9 @@ const sheetVariants = cva(
       side: {
         top: 'inset-x-0 top-0 max-h-overlay-90 rounded-b-overlay border-b [--edge-y:-100%]',
         bottom: 'inset-x-0 bottom-0 max-h-overlay-90 rounded-t-overlay border-t [--edge-y:100%]',
-        left: 'inset-y-0 left-0 w-3/4 border-r [--edge-x:-100%] sm:max-w-panel-small',
-        right: 'inset-y-0 right-0 w-3/4 border-l [--edge-x:100%] sm:max-w-panel-small',
+        left: 'inset-y-0 left-0 w-3/4 border-r pt-safe-sheet-top pb-safe-sheet-bottom [--edge-x:-100%] sm:max-w-panel-small',
+        right:
+          'inset-y-0 right-0 w-3/4 border-l pt-safe-sheet-top pb-safe-sheet-bottom [--edge-x:100%] sm:max-w-panel-small',
       },
     },
     defaultVariants: { side: 'right' },

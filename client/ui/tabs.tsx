@@ -30,7 +30,7 @@ export function TabsList({ className, ...props }: ComponentProps<typeof TabsPrim
     <TabsPrimitive.List
       ref={useOpenTabInSight()}
       className={cn(
-        'relative inline-flex min-h-tabs-list-compact max-w-full items-center justify-start overflow-x-auto rounded-tabs-list compact:flex-wrap',
+        'relative inline-flex min-h-tabs-list-compact max-w-full items-center justify-start overflow-x-auto rounded-tabs-list mouse:flex-wrap',
         'bg-muted p-tabs-list-inset text-muted-foreground [scrollbar-width:none]',
         className,
       )}

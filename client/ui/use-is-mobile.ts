@@ -7,9 +7,12 @@ import { useSyncExternalStore } from 'react'
 const phone = '(width < 48rem), (pointer: coarse)'
 
 function subscribe(onChange: () => void) {
-  const query = window.matchMedia(phone)
-  query.addEventListener('change', onChange)
-  return () => query.removeEventListener('change', onChange)
+  const query = window.matchMedia?.(phone)
+  query?.addEventListener('change', onChange)
+  return () => query?.removeEventListener('change', onChange)
 }
 
-export const useIsMobile = () => useSyncExternalStore(subscribe, () => window.matchMedia(phone).matches)
+/** For what isn't drawn; components ask `useIsMobile`. */
+export const isMobile = (): boolean => globalThis.window?.matchMedia?.(phone).matches ?? false
+
+export const useIsMobile = () => useSyncExternalStore(subscribe, isMobile)

@@ -31,6 +31,8 @@ export interface Profile {
   is_operator: boolean
   zuzezu_user_id: string | null
   terms_accepted_version: string | null
+  /** The largest file that may be uploaded. */
+  max_upload_size_bytes: number
 }
 
 const RefreshToken = z.string().min(1).max(500)

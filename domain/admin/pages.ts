@@ -22,9 +22,9 @@ export const ConsoleMenu = [
     pages: [
       { label: '税务规则', path: '/admin/tax-rules', readers: 'rules:read' },
       { label: '合规日历', path: '/admin/tax-calendar', readers: 'rules:read' },
-      { label: '合规知识审核', path: '/admin/compliance-kb' },
-      { label: '法规采集与来源', path: '/admin/regulation-sources' },
-      { label: '政策线索审核', path: '/admin/policy-submissions' },
+      { label: '合规知识审核', path: '/admin/compliance-kb', readers: 'knowledge:read' },
+      { label: '法规采集与来源', path: '/admin/regulation-sources', readers: 'knowledge:read' },
+      { label: '政策线索审核', path: '/admin/policy-submissions', readers: 'knowledge:manage' },
       { label: '企业认证审核', path: '/admin/workspace-verifications', readers: 'super', isHidden: true },
       { label: '申诉管理', path: '/admin/appeals', readers: 'appeals:manage', isHidden: true },
     ],

@@ -9,6 +9,7 @@ export const homePages = {
     header: { title: '经营概览', description: '财务数据概览与关键指标' },
   },
   '/search': {
+    icon: 'magnifying-glass',
     tab: { type: 'reports', title: '搜索结果' },
     header: { title: '搜索结果', description: '跨功能、科目和凭证查找工作区内容' },
   },

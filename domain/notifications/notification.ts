@@ -18,6 +18,8 @@ const labels = {
   inquiry_received: '新合作需求',
   announcement: '系统公告',
   workspace_updated: '工作区更新',
+  verification_decided: '企业认证',
+  policy_submission_rejected: '政策线索驳回',
 } as const
 
 export type NotificationType = keyof typeof labels | 'tax_filing_reminder'
@@ -84,8 +86,12 @@ export function notificationRoute({ type, metadata = {} }: AppNotification): Not
       return to(metadata.claim_id ? addressOfClaim(metadata.claim_id) : '/expense-claims')
     case 'contract_reminder':
       return to(addressOfContract(metadata.contract_id, metadata.obligation_id))
+    case 'policy_submission_rejected':
+      return to('/legal?tab=compliance')
     case 'period_closed':
       return to('/period-end')
+    case 'verification_decided':
+      return to('/settings/workspace/view')
     case 'member_invited':
     case 'member_joined':
     case 'workspace_updated':

@@ -35,6 +35,8 @@ export interface StoredTaxLocation extends Omit<TaxLocationRecord, 'policy_locat
 export interface Workspace extends TaxLocationRecord {
   id: string
   name: string
+  /** Closed by the platform, to all its members. */
+  is_suspended?: boolean
   entity_type: string | null
   legal_name: string | null
   company_type: string | null

@@ -1,6 +1,7 @@
 import { mkdir, open, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { eq, type SQL, sql } from 'drizzle-orm'
+import { MAINTENANCE } from '#domain/access-denials.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { admit, can, type Member, type SignedIn } from '../core/access/access.ts'
 import { sessions, workspaceMembers } from '../core/access/tables.ts'
@@ -172,7 +173,8 @@ async function membershipIn(
   try {
     return (await admit(db, { access: 'member', claims, workspaceId, address, now })).member
   } catch (error) {
-    if (error instanceof Refusal) return undefined
+    // Under maintenance nobody is let in anywhere, and a file without companies would pass for the whole.
+    if (error instanceof Refusal && error.body.code !== MAINTENANCE) return undefined
     throw error
   }
 }

@@ -3,6 +3,7 @@ import type { Context } from 'hono'
 import { type Profile, profileApi } from '#domain/account/api.ts'
 import { isMessagingAppAccount } from '#domain/account/rules.ts'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
+import { LARGEST_FILE } from '#domain/files.ts'
 import { sessionEnded } from '../core/access/access.ts'
 import { countAttempt } from '../core/access/attempts.ts'
 import { clashesWith } from '../core/database/database.ts'
@@ -28,9 +29,10 @@ const pictureAddress = (path: string, http: Context, settings: Settings): string
 
 const own = {
   ...getTableColumns(users),
+  uploadLimit: sql<number | null>`(select value from system_settings where key = 'max_upload_size_bytes')`,
   isOperator: sql<boolean>`is_super_admin or exists (select from console_role_holders where user_id = users.id)`,
 }
-type Own = typeof users.$inferSelect & { isOperator: boolean }
+type Own = typeof users.$inferSelect & { isOperator: boolean; uploadLimit: number | null }
 
 const toProfile = (row: Own, http: Context, settings: Settings): Profile => ({
   id: row.id,
@@ -41,6 +43,7 @@ const toProfile = (row: Own, http: Context, settings: Settings): Profile => ({
   is_operator: row.isOperator,
   zuzezu_user_id: row.zuzezuUserId,
   terms_accepted_version: row.termsVersion,
+  max_upload_size_bytes: row.uploadLimit ?? LARGEST_FILE,
 })
 
 function checkUnbound(email: string): void {

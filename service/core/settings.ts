@@ -59,6 +59,18 @@ export const settingsTable = {
     about: 'mail server as smtp://user:password@host:port; without it mails can be read on the page /mailbox',
   },
   MAIL_FROM: { schema: z.string().default('Zelmora <no-reply@localhost>'), about: 'sender of all mails' },
+  MAILBOX_URL: {
+    schema: z
+      .url()
+      .regex(/^imaps?:\/\//)
+      .optional(),
+    about: "the platform's own mailbox as imaps://user:password@host:port, whose state the console shows",
+  },
+  MAILBOX_SMTP_PORT: { schema: port.default(465), about: 'port at which mail programs send from that mailbox' },
+  MAILBOX_WEB_URL: { schema: z.httpUrl().optional(), about: 'where that mailbox is read in a browser' },
+  MAILBOX_ADMIN_URL: { schema: z.httpUrl().optional(), about: 'where its server is administered' },
+  MAILBOX_ALIASES: { schema: list, about: 'other addresses whose mail arrives there, separated by commas' },
+  MAILBOX_REPLY_ADDRESSES: { schema: list, about: 'addresses from which it may answer, separated by commas' },
   PUSH_URL: {
     schema: z.url().optional(),
     about: 'gateway that hands notifications to phones; without it none are pushed',

@@ -102,6 +102,8 @@ export const workspaces = pgTable(
     capabilityProfile: jsonb().$type<CapabilityProfile>().notNull(),
     reportingFacts: jsonb().$type<ReportingFacts>(),
     settings: jsonb().$type<Record<string, unknown>>().notNull().default({}),
+    /** Closed by the platform, to all its members. */
+    suspendedAt: instant(),
     createdAt: createdAt(),
     updatedAt: createdAt(),
   },

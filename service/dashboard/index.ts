@@ -1,3 +1,3 @@
-export { dailyStandings } from './daily.ts'
 export { dashboardRoutes } from './routes.ts'
+export { dailyStandings } from './standings.ts'
 export { dashboardTools } from './tools.ts'

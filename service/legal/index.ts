@@ -8,10 +8,17 @@ import { evidenceRoutes } from './duties/routes.ts'
 import { dutyTools } from './duties/tools.ts'
 import { readBatch } from './intake/batches.ts'
 import { intakeRoutes } from './intake/routes.ts'
+import { knowledgeRoutes } from './knowledge/routes.ts'
+import { reviewsRunningOut } from './knowledge/running-out.ts'
 import { letterRoutes } from './letters/routes.ts'
+import { forgetQuestions, weeklyQualityReview } from './quality/gaps.ts'
+import { qualityRoutes } from './quality/routes.ts'
+import { indexKnowledge, indexPublished } from './questions/indexing.ts'
 import { complianceQuestions } from './questions/module.ts'
 import { questionRoutes } from './questions/routes.ts'
-import { embedKnowledge } from './questions/vectors.ts'
+import { checkDueSources } from './regulations/check-source.ts'
+import { regulationRoutes } from './regulations/routes.ts'
+import { phraseSuggestion } from './regulations/suggest.ts'
 import { contractReminderRoutes } from './reminders/contract-reminders.ts'
 import { legalReminderRoutes, legalReminderSource } from './reminders/legal-reminders.ts'
 import { dailyContractReminders, remindOfContracts } from './reminders/notices.ts'
@@ -34,10 +41,25 @@ export const legalRoutes = [
   ...legalReminderRoutes,
   ...contractReviewRoutes,
   ...questionRoutes,
+  ...knowledgeRoutes,
+  ...qualityRoutes,
+  ...regulationRoutes,
   ...letterRoutes,
   ...templateRoutes,
 ]
 export const legalTools = [...contractTools(companions), ...dutyTools, reportReview]
 export const legalModules = [complianceQuestions, contractReview]
 export const legalCalendars = [dutySource, legalReminderSource]
-export const legalJobs: Job[] = [dailyContractReminders, embedKnowledge, readBatch, remindOfContracts, reviewContract]
+export const legalJobs: Job[] = [
+  checkDueSources,
+  dailyContractReminders,
+  forgetQuestions,
+  indexKnowledge,
+  indexPublished,
+  phraseSuggestion,
+  readBatch,
+  remindOfContracts,
+  reviewContract,
+  ...reviewsRunningOut,
+  weeklyQualityReview,
+]

@@ -1,11 +1,14 @@
 import { expect, it } from 'vitest'
+import { runJobsDue } from '../core/jobs/jobs.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
 import { calls, says, scriptedModel } from '../testing/scripted-model.ts'
+import { indexKnowledge } from './questions/indexing.ts'
 
 const { script, asked, settings } = await scriptedModel()
 const house = await openHouse(settings)
 const owner = await house.owner()
 const plain = await openHouse()
+for (const { service } of [house, plain]) await runJobsDue(service, [indexKnowledge])
 const ask = async (question: string, more: object) =>
   (await house.request('POST /api/agent/chat', owner, { question, ...more })).body
 
@@ -21,6 +24,9 @@ it('leaves a record of each compliance answer that leads neither to the company 
       outcome: 'answered',
       category: 'labor',
       region: 'CN',
+      excerpt: '试用期辞退员工要赔偿吗',
+      covered_on: null,
+      feedback_status: null,
       sources: answer.sources,
       user_feedback: null,
       issue_type: null,

@@ -10,3 +10,11 @@ create or replace trigger users_banned after update of banned_at on users
   for each row when (new.banned_at is not null) execute function signal_access('id');
 create or replace trigger workspace_members_changed after update or delete on workspace_members
   for each row execute function signal_access('user_id');
+
+create or replace function signal_members() returns trigger language plpgsql as $$
+begin
+  perform pg_notify('signals', 'access ' || user_id) from workspace_members where workspace_id = new.id;
+  return null;
+end $$;
+create or replace trigger workspaces_suspended after update of suspended_at on workspaces
+  for each row when (new.suspended_at is not null) execute function signal_members();

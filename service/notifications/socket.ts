@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { MAINTENANCE } from '#domain/access-denials.ts'
 import { admit } from '../core/access/access.ts'
 import { type ReadClaims, readAccessToken } from '../core/access/tokens.ts'
 import type { SocketKind, Visitor } from '../core/http/sockets.ts'
@@ -23,6 +24,7 @@ async function objection(visitor: Visitor, claims: ReadClaims): Promise<number |
       return undefined
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
+      if (error.body.code === MAINTENANCE) return goneSilent
       if (error.status !== 401) return notWelcome
       const [user] = await db.select({ bannedAt: users.bannedAt }).from(users).where(eq(users.id, claims.userId))
       return user?.bannedAt ? notWelcome : renewYourToken

@@ -55,6 +55,7 @@ export const toWorkspace = (row: WorkspaceRow): Workspace => ({
   ...locationOf(row),
   id: row.id,
   name: row.name,
+  is_suspended: row.suspendedAt !== null,
   entity_type: row.entityType,
   legal_name: row.legalName,
   company_type: row.companyType,

@@ -10,6 +10,7 @@ import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { forgetCachedData } from '../cache/client.ts'
 import { leaveWorkspace } from '../company/current-id.ts'
+import { forgetDrafts } from '../kept-drafts.ts'
 import { appLogger } from '../logger.ts'
 import { unregisterPush } from '../native/push.ts'
 import { call } from '../request/call.ts'
@@ -239,6 +240,7 @@ export async function signOut(): Promise<{ error: null }> {
   writeStored(UNTOLD_SIGN_OUT, '1')
   await tellSignOut(getTokens().refresh ?? undefined)
   clearTokens()
+  forgetDrafts()
   forgetUser({})
   return { error: null }
 }

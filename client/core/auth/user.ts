@@ -1,6 +1,10 @@
 import type { Profile } from '#domain/account/api.ts'
+import { LARGEST_FILE } from '#domain/files.ts'
 
-export type AuthUser = Pick<Profile, 'id' | 'email' | 'name' | 'is_super_admin' | 'is_operator' | 'zuzezu_user_id'> & {
+export type AuthUser = Pick<
+  Profile,
+  'id' | 'email' | 'name' | 'is_super_admin' | 'is_operator' | 'zuzezu_user_id' | 'max_upload_size_bytes'
+> & {
   avatar_url: string
 }
 
@@ -27,6 +31,7 @@ export const userFromProfile = (profile: Profile): AuthUser => ({
   is_super_admin: profile.is_super_admin ?? false,
   is_operator: profile.is_operator ?? false,
   zuzezu_user_id: profile.zuzezu_user_id ?? null,
+  max_upload_size_bytes: profile.max_upload_size_bytes ?? LARGEST_FILE,
 })
 
 export const isSameRecord = (a: AuthUser | null, b: AuthUser): boolean =>

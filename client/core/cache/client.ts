@@ -59,8 +59,11 @@ if (typeof window !== 'undefined') {
   })
 }
 
-/** They stand open for hours while colleagues post. Only an answer that has grown old is read again. */
-const ledgerFamilies = [
+/**
+ * Ledgers and the home page stand open for hours while colleagues post. Whoever comes back to the window reads them as
+ * they are now; only an answer that has grown old is asked for again.
+ */
+const watchedFamilies = [
   'account-balances',
   'general-ledger',
   'account-ledger',
@@ -72,8 +75,14 @@ const ledgerFamilies = [
   'auxiliary-ledger',
   'auxiliary-summary',
   'custom-ledger',
+  'dashboard-kpis',
+  'daily-trend',
+  'finance-data-quality',
+  'compliance-calendar',
+  'accounting_periods',
+  'current_open_period',
 ]
-for (const family of ledgerFamilies) queryClient.setQueryDefaults([family], { refetchOnWindowFocus: true })
+for (const family of watchedFamilies) queryClient.setQueryDefaults([family], { refetchOnWindowFocus: true })
 
 /** After a write: what the screens show of these families is read anew at once, the rest when it is next shown. */
 export const refresh = (families: readonly unknown[]): Promise<void> =>

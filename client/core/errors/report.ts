@@ -1,4 +1,5 @@
 import { toast } from '#client/ui/toaster.tsx'
+import { MAINTENANCE } from '#domain/access-denials.ts'
 import {
   classifyError,
   describeFailure,
@@ -37,8 +38,8 @@ export const tellFailuresIn = (words: Words): void => {
 /** Tells the user once, in one clear sentence, that something failed. */
 export function reportError(error: unknown, context: ReportContext = {}): void {
   const { code, status, skipRetry } = failureFrom(error)
-  // The end of a session is announced where it is noticed.
-  if (isUserCancellation(error) || (skipRetry && status === 401)) return
+  // The end of a session is announced where it is noticed, and maintenance has a page of its own.
+  if (isUserCancellation(error) || (skipRetry && status === 401) || code === MAINTENANCE) return
   const category = classifyError(error)
   const { text, solution } = wordsFor(error, context)
   if (!isFresh(`${category}:${text}`)) return

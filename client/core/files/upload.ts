@@ -1,4 +1,5 @@
-import { type FileBucket, LARGEST_FILE, type StoredFile, storageApi } from '#domain/files.ts'
+import { type FileBucket, fileTooLarge, LARGEST_FILE, type StoredFile, storageApi, uploadTime } from '#domain/files.ts'
+import { authStore } from '../auth/session.ts'
 import { type PhotoSource, takePhoto } from '../platform/camera.ts'
 import { notPossible } from '../request/api-error.ts'
 import { call } from '../request/call.ts'
@@ -6,15 +7,16 @@ import { call } from '../request/call.ts'
 /** Older services write some names in another way, or leave them out. */
 type Answer = Partial<StoredFile> & { url: string; mime_type?: string; size_bytes?: number }
 
-/** Stores a file, for the company at hand unless another is named. Fifty megabytes may take their time. */
+/** Stores a file, for the company at hand unless another is named. Large ones may take their time. */
 export async function uploadFile(file: File, workspaceId?: string, bucket?: FileBucket): Promise<StoredFile> {
-  if (file.size > LARGEST_FILE) throw notPossible('文件不能超过 50MB，请压缩或拆分后重试')
+  const limit = authStore.getState().user?.max_upload_size_bytes ?? LARGEST_FILE
+  if (file.size > limit) throw notPossible(fileTooLarge(limit))
   const body = new FormData()
   body.set('file', file)
   if (bucket) body.set('bucket', bucket)
   const answer: Answer = await call(storageApi.upload, {
     body,
-    timeoutMs: 180_000,
+    timeoutMs: uploadTime(180_000, limit),
     ...(workspaceId && { headers: { 'x-workspace-id': workspaceId } }),
   })
   return {

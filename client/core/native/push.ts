@@ -1,8 +1,21 @@
 import { useEffect } from 'react'
+import { createStore } from 'zustand/vanilla'
 import { pushTokensApi } from '#domain/notifications/api.ts'
 import { appLogger } from '../logger.ts'
 import { type PushBridge, phoneBridge } from '../platform/bridges.ts'
 import { call } from '../request/call.ts'
+
+/** What the push says that somebody has tapped, until a screen has opened it. */
+export const tappedPush = createStore<{ data: unknown }>(() => ({ data: null }))
+
+let isListening = false
+
+/** At once: a tap may have started the app, and the registration takes its time or fails. */
+function listenForTaps(push: PushBridge): void {
+  if (isListening) return
+  isListening = true
+  push.on('tapped', (data) => tappedPush.setState({ data }))
+}
 
 /** The token under which this phone gets pushes for the present user. */
 let registered: string | null = null
@@ -35,7 +48,6 @@ async function register(push: PushBridge, isWanted: () => boolean): Promise<void
     await call(pushTokensApi.register, { body: { token, platform, device_info: { platform, version: 'native' } } })
     // News reaches the screens by other ways; the shell only wants to know that somebody listens.
     push.on('received', nothing)
-    push.on('tapped', nothing)
   } catch (error) {
     appLogger.error('[Push] Setup error:', error)
   }
@@ -47,6 +59,7 @@ export function usePushRegistration(): void {
     const push = phoneBridge()?.push
     if (!push) return
     let isOver = false
+    listenForTaps(push)
     void register(push, () => !isOver)
     return () => {
       isOver = true
@@ -56,11 +69,13 @@ export function usePushRegistration(): void {
 
 /** To be called while the session still lives. */
 export async function unregisterPush(): Promise<void> {
+  tappedPush.setState({ data: null })
   const push = phoneBridge()?.push
   if (!push || !registered) return
   try {
     await call(pushTokensApi.remove, { body: { token: registered }, timeoutMs: 5000 })
     registered = null
+    isListening = false
     await push.forgetListeners()
   } catch (error) {
     appLogger.error('[Push] Unregister error:', error)

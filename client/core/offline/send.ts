@@ -1,3 +1,4 @@
+import { MAINTENANCE } from '#domain/access-denials.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { apiFetch } from '../request/api-fetch.ts'
 import type { OfflineRecord, RecordType } from './offline-store.ts'
@@ -43,8 +44,11 @@ export function isOutOfReach(error: unknown): boolean {
   return status === 502 || status === 503 || status === 504
 }
 
+export const isMaintenance = (error: unknown): boolean => failureFrom(error).code === MAINTENANCE
+
 /** A refusal stands until somebody changes the record. */
 export function isWorthRepeating(error: unknown): boolean {
   const { status = 500 } = failureFrom(error)
+  if (isMaintenance(error)) return false
   return status >= 500 || status === 408 || status === 429
 }

@@ -11,7 +11,7 @@ import {
   type Payload,
   type RecordType,
 } from './offline-store.ts'
-import { isWorthRepeating, readFromService, sendRecord } from './send.ts'
+import { isMaintenance, isWorthRepeating, readFromService, sendRecord } from './send.ts'
 import { noteConflict, noteFailure, noteSuccess } from './sync-history.ts'
 
 export type SyncStatus = 'idle' | 'syncing' | 'error'
@@ -113,7 +113,7 @@ export class SyncManager {
         await this.syncRecordWithRetry(record)
         progress.completed += 1
       } catch (error) {
-        if (failureFrom(error).status === 401) return progress
+        if (failureFrom(error).status === 401 || isMaintenance(error)) return progress
         // Sent now, a later change would be overwritten by this one in the next run.
         heldBack.add(subjectOf(record))
         progress.failed += 1

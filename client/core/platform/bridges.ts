@@ -6,7 +6,9 @@ export interface PushBridge {
   /** Answers by the event `registered`, which carries the phone's token, or by `failed`. */
   register(): Promise<void>
   on(event: 'registered', heard: (token: string) => void): void
-  on(event: 'failed' | 'received' | 'tapped', heard: (details: unknown) => void): void
+  on(event: 'failed' | 'received', heard: (details: unknown) => void): void
+  /** Hands on the push's `data`. A tap that started the app waits until somebody listens. */
+  on(event: 'tapped', heard: (data: unknown) => void): void
   forgetListeners(): Promise<void>
 }
 
@@ -15,6 +17,12 @@ export interface AppLinkBridge {
   launchUrl(): Promise<string | null>
   /** Hears of every later link, until the returned function is called. */
   onOpen(heard: (url: string) => void): () => void
+}
+
+export interface BackButtonBridge {
+  /** Hears of every press, until the returned function is called. The shell itself then does nothing. */
+  onPress(heard: () => void): () => void
+  leaveApp(): Promise<void>
 }
 
 export interface StatusBarBridge {
@@ -45,6 +53,7 @@ export interface PhoneBridge {
   readonly push?: PushBridge
   readonly links?: AppLinkBridge
   readonly statusBar?: StatusBarBridge
+  readonly backButton?: BackButtonBridge
 }
 
 export interface DesktopUpdate {

@@ -1,3 +1,4 @@
+import { MAINTENANCE } from '#domain/access-denials.ts'
 import { isRecord } from '#domain/records.ts'
 
 export interface ApiErrorDetails {
@@ -69,6 +70,7 @@ export async function errorFromAnswer(response: Response): Promise<ApiError> {
       reasonCode: textOf(data?.reason_code),
       solution: isCoded ? textOf(data?.solution) : undefined,
       data,
+      skipRetry: code === MAINTENANCE || undefined,
     },
   )
 }

@@ -1,3 +1,4 @@
+import { MAINTENANCE } from '#domain/access-denials.ts'
 import { browserNetworkFailures } from '#domain/failures.ts'
 import { currentWorkspaceId } from '../company/current-id.ts'
 import { appLogger } from '../logger.ts'
@@ -5,6 +6,7 @@ import { detectPlatform } from '../platform/platform.ts'
 import { apiBaseUrl, apiUrl } from '../settings.ts'
 import { ApiError, errorFromAnswer, refreshUnavailable, sessionExpired, workspaceMissing } from './api-error.ts'
 import { fetchWithTimeout } from './fetch-with-timeout.ts'
+import { setMaintenance } from './maintenance.ts'
 import { isSessionPath, isSessionRefreshUnavailable, refreshSession } from './refresh-session.ts'
 import { needsWorkspace, workspaceIdFromRequest } from './request-workspace.ts'
 import { getTokens, userOfToken } from './tokens.ts'
@@ -46,7 +48,7 @@ export function isRetryableNetworkError(error: unknown): boolean {
 
 const isWorthRepeating = (error: unknown): boolean =>
   error instanceof ApiError
-    ? error.status !== undefined && (error.status >= 500 || error.status === 408)
+    ? !error.skipRetry && error.status !== undefined && (error.status >= 500 || error.status === 408)
     : isRetryableNetworkError(error)
 
 /** Answers only with a success; everything else rejects, mostly with an `ApiError`. */
@@ -113,6 +115,7 @@ async function attemptOnce(path: string, init: RequestInit, limit: number, attem
   }
   if (response.ok) return response
   const error = await errorFromAnswer(response)
+  if (error.code === MAINTENANCE) setMaintenance(true)
   if (path !== ownMembership && showsChangedAccess(error, log.method)) {
     const workspaceId = new Headers(init.headers).get('x-workspace-id')
     window.dispatchEvent(new CustomEvent('workspace:access-changed', { detail: { workspaceId } }))

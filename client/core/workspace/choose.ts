@@ -11,9 +11,14 @@ export interface WorkspaceSelectionHints {
   eligibleWorkspaceIds?: string[]
 }
 
+/** Those that the platform hasn't suspended. */
+export const openOnes = (workspaces: Workspace[]): Workspace[] =>
+  workspaces.filter(({ is_suspended: isSuspended }) => !isSuspended)
+
 export function chooseInitialWorkspace(workspaces: Workspace[], hints: WorkspaceSelectionHints): Workspace | null {
   const { eligibleWorkspaceIds: eligible } = hints
-  const candidates = eligible ? workspaces.filter(({ id }) => eligible.includes(id)) : workspaces
+  const open = openOnes(workspaces)
+  const candidates = eligible ? open.filter(({ id }) => eligible.includes(id)) : open
   const wished = [
     hints.deepLinkedWorkspaceId,
     hints.idBeforeReload,

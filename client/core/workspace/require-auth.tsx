@@ -6,6 +6,7 @@ import { useAuth } from '../auth/auth-provider.tsx'
 import { retrySession } from '../auth/session.ts'
 import { useGoToSignIn } from '../auth/sign-in-address.ts'
 import { getTokens } from '../request/tokens.ts'
+import { openOnes } from './choose.ts'
 import { restoreWorkspaces } from './store.ts'
 import { useWorkspace } from './workspace-provider.tsx'
 
@@ -31,7 +32,7 @@ export function RequireAuth({ children, requireWorkspace = true }: RequireAuthPr
     !mustSignIn &&
     requireWorkspace &&
     !currentWorkspace &&
-    workspaces.length > 0 &&
+    openOnes(workspaces).length > 0 &&
     pathname !== SELECT_PATH
 
   const leave = useEffectEvent(() => {

@@ -7,6 +7,7 @@ import { accessToken, json, type SentRequest, serve } from '../testing/service.t
 import { chooseInitialWorkspace } from './choose.ts'
 import { getWorkspaceScope, setWorkspaceScope } from './scope.ts'
 import {
+  refreshMember,
   reloadWorkspaces,
   restoreWorkspaces,
   setDefaultWorkspace,
@@ -28,10 +29,11 @@ test.each([
   { hints: { deepLinkedWorkspaceId: 'foreign', lastWorkspaceId: 'b' }, picks: 'b' },
   { hints: { defaultWorkspaceId: 'a', eligibleWorkspaceIds: ['b', 'c'] }, picks: 'b' },
   { hints: { defaultWorkspaceId: 'a', eligibleWorkspaceIds: [] }, picks: undefined },
+  { hints: { defaultWorkspaceId: 'suspended' }, picks: 'a' },
 ])('of a, b and c, $hints picks $picks', ({ hints, picks }) => {
   expect(
     chooseInitialWorkspace(
-      ['a', 'b', 'c'].map((id) => workspace(id)),
+      [{ ...workspace('suspended'), is_suspended: true }, ...['a', 'b', 'c'].map((id) => workspace(id))],
       { ...none, ...hints },
     )?.id,
   ).toBe(picks)
@@ -149,4 +151,25 @@ test('a pushed list renews the current record only when it is fresher', async ()
   expect(getState().currentWorkspace).toBe(before)
   setWorkspaces([workspace('a'), workspace('b', '2')])
   expect(getState().currentWorkspace?.updated_at).toBe('2')
+})
+
+test('a company that the platform suspends stays in the list, and another must be chosen', async () => {
+  let isSuspended = false
+  serve({
+    ...twoCompanies,
+    'GET /api/workspace-members/me': (request) =>
+      isSuspended
+        ? json({ code: 'FORBIDDEN', message: '已停用', reason_code: 'WORKSPACE_SUSPENDED' }, 403)
+        : member(request),
+  })
+  await restoreWorkspaces('ann')
+  await settled()
+  isSuspended = true
+  await refreshMember()
+  expect(getState().currentWorkspace).toBeNull()
+  expect(currentWorkspaceId()).toBeNull()
+  expect(getState().workspaces.map(({ id, is_suspended }) => [id, is_suspended])).toEqual([
+    ['a', undefined],
+    ['b', true],
+  ])
 })

@@ -138,19 +138,30 @@ export function switchWorkspace(id: string, record?: Workspace): void {
   )
 }
 
-/** After a company was deleted or left. When it was the present one, another must be chosen before anything is asked again. */
-export function dropWorkspace(id: string): void {
+/** After a company was deleted or left. */
+export const dropWorkspace = (id: string): void =>
+  closeWorkspace(id, (list) => list.filter((workspace) => workspace.id !== id))
+
+/** It stays in the list, where its people see why they can't enter. */
+const markSuspended = (id: string): void =>
+  closeWorkspace(id, (list) =>
+    list.map((workspace) => (workspace.id === id ? { ...workspace, is_suspended: true } : workspace)),
+  )
+
+/** When it was the present one, another must be chosen before anything is asked again. */
+function closeWorkspace(id: string, change: (list: Workspace[]) => Workspace[]): void {
   const { workspaces, currentWorkspace, userId, defaultWorkspaceId } = getState()
   const isCurrent = currentWorkspace?.id === id
   if (isCurrent) {
     forgetWorkspaceId()
     setWorkspaceScope(`${userId ?? 'anonymous'}:none`)
   }
-  const withoutIt = (list: Workspace[]) => list.filter((workspace) => workspace.id !== id)
-  queryClient.setQueriesData<Workspace[]>({ queryKey: ['workspaces'] }, (list) => list && withoutIt(list))
+  queryClient.setQueriesData<Workspace[]>({ queryKey: ['workspaces'] }, (list) => list && change(list))
+  const remaining = change(workspaces)
+  const isGone = !remaining.some((workspace) => workspace.id === id)
   setState({
-    workspaces: withoutIt(workspaces),
-    defaultWorkspaceId: defaultWorkspaceId === id ? null : defaultWorkspaceId,
+    workspaces: remaining,
+    defaultWorkspaceId: isGone && defaultWorkspaceId === id ? null : defaultWorkspaceId,
     ...(isCurrent && { currentWorkspace: null, currentMember: null }),
   })
 }
@@ -207,6 +218,12 @@ export async function refreshMember(): Promise<void> {
       })
       setState({ memberLoading: false })
       dropWorkspace(currentWorkspace.id)
+      return
+    }
+    if (reasonCode === 'WORKSPACE_SUSPENDED') {
+      showWarning(`工作区「${currentWorkspace.name}」已被平台停用`, { description: '请选择其他工作区，或联系客服。' })
+      setState({ memberLoading: false })
+      markSuspended(currentWorkspace.id)
       return
     }
     const memberError = asError(error, 'Failed to fetch workspace membership')

@@ -29,3 +29,19 @@ export function AdminListPagination({ pagination, unit, onPageChange }: AdminLis
     </nav>
   )
 }
+
+interface ListFootProps {
+  list: { page: number; total: number; limit: number } | undefined
+  onPageChange: (page: number) => void
+}
+
+/** The same for lists that tell their limit; one that fits on a page needs none. */
+export const ListFoot = ({ list, onPageChange }: ListFootProps) =>
+  list &&
+  list.total > list.limit && (
+    <AdminListPagination
+      pagination={{ page: list.page, total: list.total, total_pages: Math.ceil(list.total / list.limit) }}
+      unit="条"
+      onPageChange={onPageChange}
+    />
+  )

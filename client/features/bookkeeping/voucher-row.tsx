@@ -71,16 +71,16 @@ export function RowActions({ entry, permissions, isBusy, onAction }: RowActionsP
       </RowAction>
     )
   return (
-    <div className="flex items-center justify-end compact:-ml-1.5 compact:grid compact:grid-cols-[1fr_1fr_1.5rem] compact:justify-items-start">
-      {steps.map((one) => button(one, 'compact:row-start-1', true))}
-      {asides.map((one) => button(one, 'compact:col-start-2 compact:row-start-1'))}
+    <div className="flex items-center justify-end mouse:-ml-1.5 mouse:grid mouse:grid-cols-[1fr_1fr_1.5rem] mouse:justify-items-start">
+      {steps.map((one) => button(one, 'mouse:row-start-1', true))}
+      {asides.map((one) => button(one, 'mouse:col-start-2 mouse:row-start-1'))}
       <DropdownMenu>
         <DropdownMenuTrigger asChild>
           <Button
             type="button"
             size="icon-sm"
             variant="ghost"
-            className="size-11 compact:size-6 text-muted-foreground compact:col-start-3 compact:row-start-1"
+            className="size-11 mouse:size-6 text-muted-foreground mouse:col-start-3 mouse:row-start-1"
             aria-label={`凭证 ${entry.entry_number} 的更多操作`}
           >
             <DotsThreeIcon aria-hidden />

@@ -58,7 +58,7 @@ export function VoucherTable({ entries, selection, isBusy, onAction, onRowsShown
             )}
             <TableHead className="w-29 text-right">金额</TableHead>
             <TableHead className="w-19">状态</TableHead>
-            <TableHead className="w-30">操作</TableHead>
+            <TableHead className="w-42 mouse:w-30">操作</TableHead>
           </TableRow>
         </TableHeader>
         <TableBody ref={body}>

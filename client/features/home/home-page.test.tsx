@@ -1,9 +1,12 @@
 // @vitest-environment jsdom
+import type { Query } from '@tanstack/react-query'
 import { screen, waitFor, within } from '@testing-library/react'
 import { beforeAll, beforeEach, expect, it } from 'vitest'
+import { queryClient } from '#client/core/cache/client.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, type SentRequest, serve } from '#client/core/testing/service.ts'
 import { providePages } from '#client/shell/pages.ts'
+import { defaultDashboardLayout } from '#domain/dashboard/layout.ts'
 import HomePage from './home-page.tsx'
 
 const page = { Page: () => null, load: async () => undefined }
@@ -110,6 +113,19 @@ it('never passes a failure off as nothing', async () => {
   await card('现金及等价物')
 })
 
+it('goes on showing the last days when they cannot be read by themselves', async () => {
+  const { user } = open(owner, {
+    answers: {
+      'POST /api/rpc/get_daily_revenue_expenses': ({ body }: SentRequest) =>
+        (body as { p_days: number }).p_days === 30 ? json([]) : json({ error: 'x' }, 400),
+    },
+  })
+  await user.click(await screen.findByRole('radio', { name: '最近7天' }))
+  const hasFailed = ({ state }: Query) => state.status === 'error'
+  await waitFor(() => expect(queryClient.getQueryCache().findAll({ predicate: hasFailed })).toHaveLength(1))
+  expect(screen.getByRole('radio', { name: '最近7天' }).getAttribute('aria-checked')).toBe('true')
+})
+
 it('asks nothing for a checklist that was dismissed', async () => {
   const { user, unmount } = open()
   await user.click(await screen.findByRole('button', { name: '忽略引导清单' }))
@@ -141,8 +157,17 @@ it('leads a small company over the limit, and lets it read the last step though 
 })
 
 it('arranges the page by keyboard and saves what was arranged', async () => {
-  const { user, sent } = open(owner, { answers: { 'PUT /api/dashboard/layout': () => json({}) } })
-  await user.click(await screen.findByRole('button', { name: '自定义' }))
+  let saved: object[] | null = null
+  const { user, sent } = open(owner, {
+    answers: {
+      'GET /api/dashboard/layout': () => json({ layout: saved }),
+      'PUT /api/dashboard/layout': () => json({}),
+    },
+  })
+  const customize = await screen.findByRole('button', { name: '自定义' })
+  // Meanwhile in another window.
+  saved = defaultDashboardLayout.map((entry) => ({ ...entry, visible: entry.id !== 'expenses' }))
+  await user.click(customize)
   const save = await screen.findByRole<HTMLButtonElement>('button', { name: '保存布局' })
   expect(save.disabled).toBe(true)
   screen.getByRole('button', { name: '上移本月营收' }).focus()
@@ -153,6 +178,6 @@ it('arranges the page by keyboard and saves what was arranged', async () => {
   await user.click(save)
   await waitFor(() => expect(screen.queryByRole('button', { name: '保存布局' })).toBeNull())
   const titles = within(await screen.findByRole('group', { name: '核心指标' })).getAllByRole('heading')
-  expect(titles.slice(0, 2).map(({ textContent }) => textContent)).toEqual(['本月营收', '现金及等价物'])
-  expect(pathsOf(sent).filter((path) => path === 'GET /api/dashboard/layout')).toHaveLength(1)
+  expect(titles.slice(0, 3).map(({ textContent }) => textContent)).toEqual(['本月营收', '现金及等价物', '毛利润'])
+  expect(pathsOf(sent).filter((path) => path === 'GET /api/dashboard/layout')).toHaveLength(2)
 })

@@ -4,6 +4,7 @@ import { Link, useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { reportError } from '#client/core/errors/report.ts'
 import { siteText } from '#client/core/site-text.ts'
+import { openOnes } from '#client/core/workspace/choose.ts'
 import { currentSitePolicy, siteHomePath, workspaceMatchesSite } from '#client/core/workspace/site-policy.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
@@ -16,6 +17,7 @@ import { Card, CardContent, CardHeader } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
+import { accessDenialMessage } from '#domain/access-denials.ts'
 import { jurisdictionDisplayLabel } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { openCreateFlow } from './create/open-create-flow.ts'
@@ -78,7 +80,7 @@ export default function WorkspaceSelectPage() {
               {siteText('创建新工作区', 'Create company workspace')}
             </Button>
           )}
-          {(currentWorkspace || all.length === 0) && (
+          {(currentWorkspace || openOnes(all).length === 0) && (
             <Button asChild variant="ghost">
               <Link to="/settings/account">{siteText('账户设置', 'Account settings')}</Link>
             </Button>
@@ -98,7 +100,7 @@ export default function WorkspaceSelectPage() {
               </a>
             </Button>
           )}
-          {visible.length > 0 && (
+          {openOnes(visible).length > 0 && (
             <p className="text-center text-muted-foreground text-xs">
               {siteText('或选择上方的工作区进入', 'Or choose a workspace above.')}
             </p>
@@ -173,7 +175,7 @@ interface WorkspaceRowProps {
 }
 
 function WorkspaceRow({ workspace, isDefault, onEnter, onToggleDefault }: WorkspaceRowProps) {
-  const { name, legal_name, industry, jurisdiction_profile: profile } = workspace
+  const { name, legal_name, industry, jurisdiction_profile: profile, is_suspended: isSuspended = false } = workspace
   const starTitle = isDefault
     ? siteText('取消默认工作区', 'Remove default workspace')
     : siteText('设为默认工作区', 'Set as default workspace')
@@ -183,6 +185,7 @@ function WorkspaceRow({ workspace, isDefault, onEnter, onToggleDefault }: Worksp
         type="button"
         aria-label={siteText('进入工作区：', 'Enter workspace: ') + name}
         onClick={onEnter}
+        disabled={isSuspended}
         className="focus-ring flex min-w-0 flex-1 flex-col items-start gap-1 rounded-card p-3 text-left"
       >
         <span className="max-w-full truncate font-medium">{workspaceDisplayName(workspace)}</span>
@@ -196,7 +199,13 @@ function WorkspaceRow({ workspace, isDefault, onEnter, onToggleDefault }: Worksp
         <span className="flex gap-1.5 pt-0.5">
           <ToneBadge>{jurisdictionDisplayLabel(profile?.jurisdiction)}</ToneBadge>
           <ToneBadge>{profile?.functional_currency ?? 'CNY'}</ToneBadge>
+          {isSuspended && <ToneBadge tone="destructive">{siteText('已停用', 'Suspended')}</ToneBadge>}
         </span>
+        {isSuspended && (
+          <span className="text-muted-foreground text-xs">
+            {siteText(accessDenialMessage('WORKSPACE_SUSPENDED'), 'Suspended by the platform. Please contact support.')}
+          </span>
+        )}
       </button>
       <Button
         type="button"

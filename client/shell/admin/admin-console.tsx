@@ -4,6 +4,7 @@ import { SignOutIcon } from '@phosphor-icons/react/SignOut'
 import { type MouseEvent, Suspense, use } from 'react'
 import { matchPath, Navigate, NavLink, Outlet, useLocation, useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { openOnes } from '#client/core/workspace/choose.ts'
 import { OperatorContext } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -113,7 +114,7 @@ function OperatorFooter({ leave }: { leave: Leave }) {
   const navigate = useNavigate()
   const email = user?.email || '—'
   // The application would lead whoever has no company back to here.
-  const application = workspaces.length > 0 ? '/' : '/workspace/select'
+  const application = openOnes(workspaces).length > 0 ? '/' : '/workspace/select'
   const goOut = async () => {
     if (!(await confirmLeavingTabs())) return
     await signOut()

@@ -21,6 +21,18 @@ const headings: Partial<Record<ConsolePath, Heading>> = {
     title: '税务日历管理',
     description: '配置每年税务总局公告的申报截止日（月度税期 + 年度特殊事项）',
   },
+  '/admin/compliance-kb': {
+    title: '合规知识审核',
+    description: '这里只负责知识草稿的审核、发布和检索索引；官方来源抓取在“法规采集与来源”中管理。',
+  },
+  '/admin/regulation-sources': {
+    title: '法规采集与来源',
+    description: '这里只负责官方来源、定时抓取、原文快照和变更证据；知识审核、发布与检索索引在“合规知识审核”中完成。',
+  },
+  '/admin/policy-submissions': {
+    title: '政策线索审核',
+    description: '用户提交的政府政策链接；确认收录后自动创建法规源并抓取入库',
+  },
   '/admin/tenants': { title: '租户管理', description: '管理所有工作区（租户）' },
   '/admin/users': { title: '用户管理', description: '管理所有平台用户' },
   '/admin/workspaces': { title: '工作区管理', description: '查看和管理所有租户工作区' },

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { isMobile } from '#client/ui/use-is-mobile.ts'
 import {
   dockPreferencesKey,
   readDockPreferences,
@@ -13,7 +14,9 @@ export function useDockPreferences({ person, siteKey }: { person: string; siteKe
   const { open, width, followCurrentTab, mode } = usePageAssistantDockStore()
 
   useEffect(() => {
-    usePageAssistantDockStore.setState(readDockPreferences(key))
+    const kept = readDockPreferences(key)
+    // On a phone the panel would cover the page that somebody has opened.
+    usePageAssistantDockStore.setState({ ...kept, open: kept.open && !isMobile() })
     setLoaded(key)
   }, [key])
   useEffect(() => {

@@ -15,21 +15,21 @@ import { useHeaderActions } from './header-actions.tsx'
 
 const isApple = /Mac|iPhone|iPad/.test(navigator.platform)
 
-function headingFor(pathname: string): { title: string; description?: string } {
+export function headingFor(pathname: string): { title: string; description?: string } {
   return pageMetaFor(pathname) ?? { title: pageTitleFor(pathname) || (routeTabInfoFor(pathname)?.title ?? '功能页') }
 }
 
-function SearchButton() {
+export function SearchButton() {
   return (
     <ControlButton
       type="button"
       aria-label="打开全局搜索"
-      className="flex items-center justify-center gap-2 rounded-control-web px-2.5 py-1 text-muted-foreground text-sm hover:bg-muted md:h-7 md:whitespace-nowrap md:border md:bg-muted/60 @min-2xl:min-w-52"
+      className="flex items-center justify-center gap-2 rounded-control-web px-2.5 py-1 text-muted-foreground text-sm hover:bg-muted md:whitespace-nowrap md:border md:bg-muted/60 mouse:h-7 phone:border-0 phone:bg-transparent @min-2xl:min-w-52"
       onClick={() => window.dispatchEvent(new Event('global-search:open'))}
     >
       <MagnifyingGlassIcon aria-hidden className="size-4 shrink-0" />
-      <span className="flex-1 text-left @max-2xl:hidden">搜索凭证、科目和功能</span>
-      <kbd className="rounded-sm border bg-background px-1 font-sans text-xs @max-2xl:hidden">
+      <span className="flex-1 text-left phone:hidden @max-2xl:hidden">搜索凭证、科目和功能</span>
+      <kbd className="hidden rounded-sm border bg-background px-1 font-sans text-xs @min-2xl:mouse:inline">
         {isApple ? '⌘ K' : 'Ctrl K'}
       </kbd>
     </ControlButton>
@@ -37,7 +37,7 @@ function SearchButton() {
 }
 
 /** Which company is open, and the way to the others: nobody should book into the wrong one. */
-function CompanyLink() {
+export function CompanyLink() {
   const name = useWorkspace().currentWorkspace?.name
   return (
     <Link
@@ -52,7 +52,7 @@ function CompanyLink() {
 }
 
 /** It can also be dragged to the window's right edge. On phones it is here too, where it covers no work. */
-function AssistantButton({ pathname }: { pathname: string }) {
+export function AssistantButton({ pathname }: { pathname: string }) {
   const dock = usePageAssistantDockStore()
   if (!usePermissions().canUseAI) return null
   const isAllowed = isDockAllowedOnPath(pathname)
@@ -65,7 +65,7 @@ function AssistantButton({ pathname }: { pathname: string }) {
       variant={open ? 'secondary' : 'outline'}
       aria-label={label}
       title={label}
-      className="max-md:size-11 max-md:border-0 max-md:px-0"
+      className="phone:size-11 phone:border-0 phone:px-0"
       draggable={isAllowed && !open}
       onDragStart={({ dataTransfer }) => {
         dataTransfer.setData(dockDrag.type, dockDrag.value)
@@ -74,7 +74,7 @@ function AssistantButton({ pathname }: { pathname: string }) {
       onClick={() => (isAllowed ? dock.setOpen(!open) : dock.summon())}
     >
       <SparkleIcon aria-hidden weight={open ? 'fill' : 'regular'} />
-      <span className="@max-2xl:hidden">页面助手</span>
+      <span className="phone:hidden @max-2xl:hidden">页面助手</span>
     </Button>
   )
 }
@@ -84,17 +84,15 @@ export function AppHeader() {
   const { actions } = useHeaderActions()
   const { title, description } = headingFor(pathname)
   return (
-    <header className="@container flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3 max-md:h-14 max-md:pr-1 max-md:pl-1">
+    <header className="@container flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3">
       <SidebarTrigger />
-      <Separator orientation="vertical" className="mr-2 h-4 max-md:hidden" />
-      <div className="flex min-w-0 flex-1 items-center gap-2.5 max-md:flex-col max-md:items-start max-md:gap-0">
+      <Separator orientation="vertical" className="mr-2 h-4" />
+      <div className="flex min-w-0 flex-1 items-center gap-2.5">
         <CompanyLink />
-        <span aria-hidden className="text-input max-md:hidden">
+        <span aria-hidden className="text-input">
           /
         </span>
-        <h1 className="truncate text-sm max-md:max-w-full max-md:font-semibold max-md:text-base max-md:leading-6 md:shrink-0">
-          {title}
-        </h1>
+        <h1 className="shrink-0 truncate text-sm">{title}</h1>
         {description && <p className="truncate text-muted-foreground text-xs max-xl:hidden">{description}</p>}
       </div>
       <SearchButton />

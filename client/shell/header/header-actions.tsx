@@ -1,10 +1,13 @@
-import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react'
+import { createContext, type ReactNode, useCallback, useContext, useLayoutEffect, useMemo, useState } from 'react'
 import { getSidebarCollapsed, setSidebarCollapsed, useSyncedPreference } from '#client/core/preferences/index.ts'
 
 export interface HeaderActionsValue {
   /** What the page in front puts at the right end of the header. */
   actions: ReactNode
   setActions: (actions: ReactNode) => void
+  /** What the page in front calls itself in place of its usual name. */
+  title: string | null
+  setTitle: (title: string | null) => void
   appSidebarOpen: boolean
   setAppSidebarOpen: (open: boolean) => void
 }
@@ -19,6 +22,7 @@ export function useHeaderActions(): HeaderActionsValue {
 
 export function HeaderActionsProvider({ children }: { children: ReactNode }) {
   const [actions, setActions] = useState<ReactNode>(null)
+  const [title, setTitle] = useState<string | null>(null)
   const [appSidebarOpen, setOpen] = useState(() => !getSidebarCollapsed())
 
   useSyncedPreference('sidebar', ({ collapsed }) => {
@@ -31,8 +35,17 @@ export function HeaderActionsProvider({ children }: { children: ReactNode }) {
   }, [])
 
   const value = useMemo(
-    () => ({ actions, setActions, appSidebarOpen, setAppSidebarOpen }),
-    [actions, appSidebarOpen, setAppSidebarOpen],
+    () => ({ actions, setActions, title, setTitle, appSidebarOpen, setAppSidebarOpen }),
+    [actions, title, appSidebarOpen, setAppSidebarOpen],
   )
   return <HeaderActions.Provider value={value}>{children}</HeaderActions.Provider>
+}
+
+/** For a page whose heading says more than its name. */
+export function usePageTitle(title: string) {
+  const { setTitle } = useHeaderActions()
+  useLayoutEffect(() => {
+    setTitle(title)
+    return () => setTitle(null)
+  }, [title, setTitle])
 }

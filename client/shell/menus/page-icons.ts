@@ -16,6 +16,7 @@ import { GearIcon } from '@phosphor-icons/react/Gear'
 import { HandshakeIcon } from '@phosphor-icons/react/Handshake'
 import { InvoiceIcon } from '@phosphor-icons/react/Invoice'
 import { ListChecksIcon } from '@phosphor-icons/react/ListChecks'
+import { MagnifyingGlassIcon } from '@phosphor-icons/react/MagnifyingGlass'
 import { NotePencilIcon } from '@phosphor-icons/react/NotePencil'
 import { PackageIcon } from '@phosphor-icons/react/Package'
 import { PercentIcon } from '@phosphor-icons/react/Percent'
@@ -51,6 +52,7 @@ export const pageIcons: Readonly<Record<PageIcon, Icon>> = {
   handshake: HandshakeIcon,
   invoice: InvoiceIcon,
   'list-checks': ListChecksIcon,
+  'magnifying-glass': MagnifyingGlassIcon,
   'note-pencil': NotePencilIcon,
   package: PackageIcon,
   percent: PercentIcon,

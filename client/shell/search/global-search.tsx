@@ -1,6 +1,8 @@
 import { lazy, Suspense, useEffect, useState } from 'react'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 
 const GlobalSearchDialog = lazy(() => import('./global-search-dialog.tsx'))
+const MobileSearchOverlay = lazy(() => import('./mobile-search-overlay.tsx'))
 
 /** Listens for the search from everywhere in the shell; the dialog itself comes with its first opening. */
 export function GlobalSearch() {
@@ -23,10 +25,11 @@ export function GlobalSearch() {
     }
   }, [])
 
+  const Search = useIsMobile() ? MobileSearchOverlay : GlobalSearchDialog
   if (!wasOpened) return null
   return (
     <Suspense fallback={null}>
-      <GlobalSearchDialog open={isOpen} onOpenChange={setOpen} />
+      <Search open={isOpen} onOpenChange={setOpen} />
     </Suspense>
   )
 }

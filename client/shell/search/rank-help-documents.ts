@@ -22,6 +22,16 @@ const weights: { of: (document: HelpDocument) => string; phrase: number; token: 
   { of: ({ body }) => body, phrase: 50, token: 5 },
 ]
 
+/** One character alone stands in almost every text: a page is meant where a word stands, or two characters together. */
+function isMeant(document: HelpDocument, query: string): boolean {
+  const words = query.toLocaleLowerCase().trim().split(/\s+/)
+  const pairs = words.flatMap((word) => [...word.matchAll(/(?=([\u3400-\u9fff]{2}))/g)].map(([, pair = '']) => pair))
+  return weights.some(({ of }) => {
+    const text = normalizeSearchText(of(document))
+    return [...words, ...pairs].some((clue) => text.includes(clue))
+  })
+}
+
 function scoreOf(document: HelpDocument, tokens: readonly string[]): number {
   const [whole = ''] = tokens
   return weights.reduce((score, { of, phrase, token }) => {
@@ -43,9 +53,8 @@ export function rankHelpDocuments(
   const tokens = tokenizeSearchQuery(query)
   if (tokens.length === 0) return []
   return documents
-    .filter(({ regions }) => regions.includes(jurisdiction))
+    .filter((document) => document.regions.includes(jurisdiction) && isMeant(document, query))
     .map((document) => ({ document, score: scoreOf(document, tokens) }))
-    .filter(({ score }) => score > 0)
     .sort((a, b) => b.score - a.score || a.document.title.localeCompare(b.document.title, 'zh-CN'))
     .slice(0, limit)
     .map(({ document, score }) => ({

@@ -50,12 +50,13 @@ test('help pages are ranked by where the words stand', () => {
     document('更正凭证'),
     document('甲', { body: '怎样更正凭证' }),
     document('澳门', { regions: ['MO'], body: '更正凭证' }),
-    document('无关'),
+    document('无关', { body: '证明更改' }),
   ]
   const found = rankHelpDocuments(documents, '更正 凭证', 'HK')
   expect(found.map(({ title }) => title)).toEqual(['更正凭证', '甲', '乙'])
   expect(found[0]?.score).toBeGreaterThanOrEqual(1100)
   expect(found[0]?.path).toMatch(/\/guides\/更正凭证\.html\?site=hk$/)
+  expect(rankHelpDocuments(documents, '怎么更正', 'HK')).toHaveLength(3)
   expect(rankHelpDocuments(documents, '  ', 'CN')).toEqual([])
 })
 

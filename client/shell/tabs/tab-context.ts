@@ -3,6 +3,8 @@ import { useTabStore } from './tab-store.ts'
 
 export interface TabContextValue {
   tabId: string
+  /** Which of a tab's two pages this is: on phones the desktop's may stand behind the phone's own screen. */
+  isPhone?: boolean | undefined
 }
 
 const TabContext = createContext<TabContextValue | null>(null)

@@ -2,10 +2,12 @@ import { Activity, memo, type RefObject, Suspense, useInsertionEffect, useRef, u
 import { createPath, type Location, Route, Routes, useNavigate } from 'react-router'
 import { cn } from '#client/ui/cn.ts'
 import { Skeleton } from '#client/ui/skeleton.tsx'
+import { isMobile, useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { hasCoarsePointer } from '#client/ui/use-layout-class.ts'
 import { routeTabInfoFor } from '#domain/pages.ts'
 import { pathnameOf } from '#domain/paths.ts'
 import { useAddress } from '../address.tsx'
-import { resolveRegisteredPage } from '../pages.ts'
+import { isWholePage, resolveMobilePage, resolveRegisteredPage } from '../pages.ts'
 import { ErrorBoundary } from '../recovery/error-boundary.tsx'
 import { FrozenRouter } from './frozen-router.tsx'
 import { LeaveQuestion } from './leave-question.tsx'
@@ -13,7 +15,7 @@ import { OwnNavigator } from './own-navigator.tsx'
 import { TabContextProvider } from './tab-context.ts'
 import { splitAppPath } from './tab-path.ts'
 import { findTab, useTabStore, type WorkspaceTab } from './tab-store.ts'
-import { isSectionUnsaved } from './unsaved-changes.ts'
+import { isPageUnsaved, isSectionUnsaved } from './unsaved-changes.ts'
 
 export const PageLoadingPlaceholder = () => <Skeleton className="m-4 h-96" />
 
@@ -29,19 +31,22 @@ function TabPageUnavailable() {
 interface PageProps {
   tabId: string
   location: Location
+  /** The phone's own screen, in place of the page. */
+  isPhone: boolean
 }
 
-const TabPage = memo(function TabPage({ tabId, location }: PageProps) {
+const TabPage = memo(function TabPage({ tabId, location, isPhone }: PageProps) {
   const found = resolveRegisteredPage(location.pathname)
+  const screen = isPhone && found?.page.phone ? found.page.phone : found?.page
   return (
-    <TabContextProvider value={{ tabId }}>
-      <OwnNavigator location={location}>
+    <TabContextProvider value={{ tabId, isPhone }}>
+      <OwnNavigator location={location} isWholePage={!isPhone && found?.page.phone !== undefined && isMobile()}>
         <FrozenRouter location={location}>
           <ErrorBoundary>
             <Suspense fallback={<PageLoadingPlaceholder />}>
-              {found ? (
+              {found && screen ? (
                 <Routes>
-                  <Route path={found.pattern} element={<found.page.Page />} />
+                  <Route path={found.pattern} element={<screen.Page />} />
                 </Routes>
               ) : (
                 <TabPageUnavailable />
@@ -85,7 +90,7 @@ const sectionOf = ({ pathname, search }: Location): string =>
  * The page follows the browser's address while that is the address of its tab, and keeps the last one otherwise. Another
  * section takes the place of the present one, so with typed text in it the present one stays until its user lets it go.
  */
-function useOwnLocation(tab: WorkspaceTab, address: Location | null) {
+function useOwnLocation(tab: WorkspaceTab, address: Location | null, isPhone: boolean) {
   const navigate = useNavigate()
   const isDirty = useTabStore((state) => state.dirtyTabs.has(tab.id))
   const [location, setLocation] = useState(() => address ?? startOf(tab.path))
@@ -93,7 +98,7 @@ function useOwnLocation(tab: WorkspaceTab, address: Location | null) {
   const isElsewhere =
     address !== null && (createPath(address) !== createPath(location) || address.state !== location.state)
   if (!isElsewhere) return { location }
-  if (isDirty && isSectionUnsaved(tab.id) && sectionOf(address) !== sectionOf(location)) {
+  if (isDirty && isSectionUnsaved(tab.id, isPhone) && sectionOf(address) !== sectionOf(location)) {
     const stay = () => void navigate(location, { replace: true, state: location.state })
     return { location, question: <LeaveQuestion onStay={stay} onLeave={() => setLocation(address)} /> }
   }
@@ -101,21 +106,31 @@ function useOwnLocation(tab: WorkspaceTab, address: Location | null) {
   return { location: address }
 }
 
-function TabSurface({ tab, active, address }: { tab: WorkspaceTab; active: boolean; address: Location | null }) {
+interface SurfaceProps {
+  tab: WorkspaceTab
+  active: boolean
+  address: Location | null
+}
+
+function TabSurface({ tab, active, address, isPhone }: SurfaceProps & { isPhone: boolean }) {
   const surface = useRef<HTMLDivElement>(null)
   useKeptLayout(surface, !active)
-  const { location, question } = useOwnLocation(tab, address)
+  const { location, question } = useOwnLocation(tab, address, isPhone)
   return (
     <div
       ref={surface}
-      className={cn('absolute inset-0', !active && 'pointer-events-none -z-10 [content-visibility:hidden]')}
+      // What is fixed in a page stays in the page's place: a phone's frame has bars around it.
+      className={cn(
+        'absolute inset-0 contain-layout',
+        !active && 'pointer-events-none -z-10 [content-visibility:hidden]',
+      )}
       data-agent-page-surface={active ? 'active' : 'inactive'}
       data-tab-id={tab.id}
       data-agent-pathname={pathnameOf(tab.path)}
     >
       <Activity mode={active ? 'visible' : 'hidden'}>
-        <div className="h-full overflow-y-auto overscroll-contain">
-          <TabPage tabId={tab.id} location={location} />
+        <div className="h-full touch-pan-y touch-pinch-zoom overflow-y-auto overscroll-contain">
+          <TabPage tabId={tab.id} location={location} isPhone={isPhone} />
         </div>
       </Activity>
       {active && question}
@@ -123,11 +138,47 @@ function TabSurface({ tab, active, address }: { tab: WorkspaceTab; active: boole
   )
 }
 
-/** A page is mounted when its tab is first in front, and stays until the tab is closed. */
+/**
+ * Phones have screens of their own for some pages; the page itself opens from there, and both stay with what was typed
+ * in them. A window that has become narrower, or a mouse at a tablet, exchanges none that holds unsaved input.
+ */
+function TabPages({ tab, active, address }: SurfaceProps) {
+  const hasFingers = useIsMobile()
+  useTabStore((state) => state.dirtyTabs.has(tab.id))
+  const wanted = hasFingers && resolveMobilePage(address ?? startOf(tab.path)) !== undefined
+  const place = address && `${createPath(address)} ${isWholePage(address.state)}`
+  const [shown, setShown] = useState({ isPhone: wanted, place })
+  const [mounted, setMounted] = useState<readonly boolean[]>([wanted])
+
+  const isHeld = (place === shown.place || !hasFingers) && isPageUnsaved(tab.id, shown.isPhone)
+  const isPhone = isHeld || address === null ? shown.isPhone : wanted
+  if (address !== null && (isPhone !== shown.isPhone || place !== shown.place)) setShown({ isPhone, place })
+  if (!mounted.includes(isPhone)) setMounted([...mounted, isPhone])
+  return mounted.map((kind) => (
+    <TabSurface
+      key={String(kind)}
+      tab={tab}
+      active={active && kind === isPhone}
+      address={kind === isPhone ? address : null}
+      isPhone={kind}
+    />
+  ))
+}
+
+/** A phone has little memory, and no tab strip on which pages could be closed. */
+const keptOnPhones = 3
+
+/**
+ * A page is mounted when its tab is first in front, and stays until the tab is closed. Phones keep the last few, and
+ * those that hold unsaved input; a desktop's window drawn narrow keeps all.
+ */
 function useMountedTabs(tabs: WorkspaceTab[], activeTabId: string | null) {
   const [shown, setShown] = useState<readonly string[]>([])
-  const kept = shown.filter((id) => tabs.some((tab) => tab.id === id))
-  const next = activeTabId === null || kept.includes(activeTabId) ? kept : [...kept, activeTabId]
+  const dirtyTabs = useTabStore((state) => state.dirtyTabs)
+  const open = shown.filter((id) => id !== activeTabId && tabs.some((tab) => tab.id === id))
+  const recent = activeTabId === null ? open : [...open, activeTabId]
+  const oldest = hasCoarsePointer() ? recent.length - keptOnPhones : 0
+  const next = recent.filter((id, place) => place >= oldest || dirtyTabs.has(id))
   if (next.length !== shown.length || next.some((id, i) => id !== shown[i])) setShown(next)
   return next
 }
@@ -145,6 +196,6 @@ export function TabPageHost() {
   return tabs
     .filter((tab) => !tab.suspended && mounted.includes(tab.id))
     .map((tab) => (
-      <TabSurface key={tab.id} tab={tab} active={tab.id === activeTabId} address={tab === owner ? location : null} />
+      <TabPages key={tab.id} tab={tab} active={tab.id === activeTabId} address={tab === owner ? location : null} />
     ))
 }

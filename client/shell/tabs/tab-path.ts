@@ -1,3 +1,7 @@
+import { isMobile } from '#client/ui/use-is-mobile.ts'
+import { parentPathOf } from '#domain/paths.ts'
+import { pageAt } from '../pages.ts'
+
 const uuid = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-57][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i
 
 const allowed: { parameter: string; on?: string; values: readonly string[] | RegExp }[] = [
@@ -39,10 +43,17 @@ export function canonicalTabUrl(path: string): string {
 /** Pages whose sections have addresses: moving between the sections stays in one tab. */
 const sectionedPages = ['/settings/account', '/settings/workspace']
 
+/** On phones a list and its open record are one screen, which stays while the record changes. */
+function screenPath(pathname: string): string {
+  const screen = isMobile() ? pageAt(pathname)?.page.phone : undefined
+  const above = parentPathOf(pathname)
+  return screen && pageAt(above)?.page.phone === screen ? above : pathname
+}
+
 /** The part of an address that makes it a tab of its own. */
 export const pathWithContext = (pathname: string, search: string) =>
   addressWith(
-    sectionedPages.find((page) => pathname.startsWith(`${page}/`)) ?? pathname,
+    sectionedPages.find((page) => pathname.startsWith(`${page}/`)) ?? screenPath(pathname),
     search,
     allowed.filter(({ parameter }) => parameter === 'context'),
   )

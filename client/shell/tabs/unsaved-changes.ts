@@ -8,6 +8,7 @@ useTabStore.subscribe(showUnsavedWork)
 
 interface Form {
   tabId: string
+  isPhone: boolean
   /** What was typed outlives the section in which it was typed. */
   isKeptByPage: boolean
 }
@@ -34,8 +35,12 @@ function holdInTab(id: string, form: Form): () => void {
 }
 
 /** Whether something typed would go with the section that is open. */
-export const isSectionUnsaved = (tabId: string): boolean =>
-  [...forms.values()].some((form) => form.tabId === tabId && !form.isKeptByPage)
+export const isSectionUnsaved = (tabId: string, isPhone = false): boolean =>
+  [...forms.values()].some((form) => form.tabId === tabId && form.isPhone === isPhone && !form.isKeptByPage)
+
+/** Whether something was typed in the tab's page, or in the phone's screen in its place. */
+export const isPageUnsaved = (tabId: string, isPhone: boolean): boolean =>
+  [...forms.values()].some((form) => form.tabId === tabId && form.isPhone === isPhone)
 
 /**
  * Tells the shell that leaving now would lose what was typed: closing the tab, reloading, signing out, changing company
@@ -43,10 +48,10 @@ export const isSectionUnsaved = (tabId: string): boolean =>
  */
 export function useUnsavedChanges(isDirty: boolean, { isKeptByPage = false } = {}): void {
   const form = useId()
-  const tabId = useTabContext()?.tabId
+  const { tabId, isPhone = false } = useTabContext() ?? {}
   // Other effects end when a page or the shell is hidden, which then still holds its input; this one when it is gone.
   useInsertionEffect(() => {
     if (!isDirty) return
-    return tabId === undefined ? watchUnsavedWork(() => true) : holdInTab(form, { tabId, isKeptByPage })
-  }, [isDirty, form, tabId, isKeptByPage])
+    return tabId === undefined ? watchUnsavedWork(() => true) : holdInTab(form, { tabId, isPhone, isKeptByPage })
+  }, [isDirty, form, tabId, isPhone, isKeptByPage])
 }

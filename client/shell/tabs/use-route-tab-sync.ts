@@ -1,4 +1,5 @@
 import { useLayoutEffect } from 'react'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { routeTabInfoFor } from '#domain/pages.ts'
 import { useAddress } from '../address.tsx'
 import { hasPage } from '../pages.ts'
@@ -22,8 +23,9 @@ export function showTabOf(pathname: string, search: string) {
 /** Runs before the browser paints, so that a page never shows under the address of another. */
 export function useRouteTabSync(key: string | undefined) {
   const { pathname, search } = useAddress()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another workspace starts with other tabs
+  const hasFingers = useIsMobile()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another workspace starts with other tabs, and phones share some
   useLayoutEffect(() => {
     if (hasPage(pathname)) showTabOf(pathname, search)
-  }, [pathname, search, key])
+  }, [pathname, search, key, hasFingers])
 }

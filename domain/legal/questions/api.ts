@@ -3,7 +3,6 @@ import { endpoint, reply } from '../../endpoint.ts'
 import { valuesOf } from '../../options.ts'
 import { ComplianceCategories } from './catalogues.ts'
 import type { ApplicablePolicy, ComplianceKnowledgeItem } from './knowledge.ts'
-import { PolicyLead } from './policy-link.ts'
 import { FeedbackIssueTypes, FeedbackRatings } from './sources.ts'
 
 const Filter = {
@@ -30,19 +29,5 @@ export const complianceApi = {
       comment: z.string().trim().max(2000, '说明最多2000个字符').optional(),
     }),
     reply: reply<{ recorded: true }>(),
-  }),
-}
-
-export interface PolicyTicket {
-  id: string
-  status: 'pending' | 'suspected_duplicate' | 'accepted' | 'duplicate' | 'rejected'
-}
-
-export const policySubmissionsApi = {
-  submit: endpoint('POST /api/policy-submissions', 'member', {
-    // The ticket itself says who proposed it.
-    isLogged: false,
-    body: PolicyLead,
-    reply: reply<{ ticket: PolicyTicket }>(),
   }),
 }

@@ -1,16 +1,16 @@
 import type { Option } from '../../options.ts'
 
-/** What knowledge and policies are sorted by. Those who review proposed policies know the subjects by names of their own. */
+/** What knowledge and policies are sorted by. Those who review policies and changes know some by names of their own. */
 export const ComplianceCategories = [
   { value: 'labor', label: '劳动法', policyLabel: '劳动用工' },
   { value: 'tax', label: '税务合规', policyLabel: '税务' },
   { value: 'license', label: '证照管理', policyLabel: '资质许可' },
   { value: 'corporate', label: '公司治理', policyLabel: '公司治理' },
-  { value: 'accounting', label: '会计规则', policyLabel: '财会' },
+  { value: 'accounting', label: '会计规则', policyLabel: '财会', draftLabel: '会计准则' },
   { value: 'contract', label: '合同规则', policyLabel: '合同' },
   { value: 'talent', label: '人才政策', policyLabel: '人才/社保' },
   { value: 'other', label: '其他', policyLabel: '其他' },
-] as const satisfies readonly (Option & { policyLabel: string })[]
+] as const satisfies readonly (Option & { policyLabel: string; draftLabel?: string })[]
 export type ComplianceCategory = (typeof ComplianceCategories)[number]['value']
 
 /** The first that fits counts: "劳动合同" is a matter of labour, "个税" one of tax. */

@@ -24,7 +24,9 @@ function pairsOf(text: string): Set<string> {
   return new Set([...(text.match(/[a-z0-9][a-z0-9+.%]*/g) ?? []), ...pairs])
 }
 
-const tellingPairs = (text: string): Set<string> => pairsOf(plainly(text).replace(everyday, ' ').replace(glue, ' '))
+/** What a text is searched by, and found by. */
+export const tellingPairs = (text: string): Set<string> =>
+  pairsOf(plainly(text).replace(everyday, ' ').replace(glue, ' '))
 
 /** A question of hardly any subject rests on what was said before. */
 export const namesNoSubject = (question: string): boolean => tellingPairs(question).size < 2
@@ -100,11 +102,22 @@ interface Known<Item> {
   told: Set<string>
 }
 
+/** Everything that could have been found, where only the likely items are at hand. */
+export interface Library {
+  size: number
+  /** How many items speak of each pair of the question. */
+  holding: ReadonlyMap<string, number>
+}
+
 /**
  * The items that speak of what is asked, the best first. People tell a story before they ask, so one clause that is met
  * is enough.
  */
-export function hitsOf<Item extends Searched>(question: string, items: readonly Item[]): Hit<Item>[] {
+export function hitsOf<Item extends Searched>(
+  question: string,
+  items: readonly Item[],
+  library?: Library,
+): Hit<Item>[] {
   const known = items.map((item): Known<Item> => {
     const subject = [item.question, ...item.tags].join(' ')
     return {
@@ -119,7 +132,7 @@ export function hitsOf<Item extends Searched>(question: string, items: readonly 
   for (const part of new Set([question, ...clauses])) {
     // A single word that is met says much where nothing else was asked, and nothing in the middle of a story.
     const least = part === question || clauses.filter(Boolean).length === 1 ? nearlyAll : Number.POSITIVE_INFINITY
-    for (const { item, share } of sharesOf(part, known, least)) {
+    for (const { item, share } of sharesOf(part, known, least, library)) {
       if (namesAllOf(part, item)) best.set(item, Math.max(share, best.get(item) ?? 0))
     }
   }
@@ -137,15 +150,22 @@ export function hitsOf<Item extends Searched>(question: string, items: readonly 
 const common = 0.08
 
 /** Of the pairs that question and item share, each counts the more, the fewer items have it. */
-function sharesOf<Item>(question: string, known: readonly Known<Item>[], leastOfOne: number): Hit<Item>[] {
+function sharesOf<Item>(
+  question: string,
+  known: readonly Known<Item>[],
+  leastOfOne: number,
+  library?: Library,
+): Hit<Item>[] {
   const asked = [...tellingPairs(question)]
-  const holdingOf = (pair: string) => known.filter(({ subjects, told }) => subjects.has(pair) || told.has(pair)).length
+  const size = library?.size ?? known.length
+  const holdingOf = (pair: string) =>
+    library?.holding.get(pair) ?? known.filter(({ subjects, told }) => subjects.has(pair) || told.has(pair)).length
   const [only, another] = asked
-  if (only && !another && holdingOf(only) > Math.max(3, known.length * common)) return []
+  if (only && !another && holdingOf(only) > Math.max(3, size * common)) return []
   const weights = new Map(
     asked.map((pair) => {
       const holding = holdingOf(pair)
-      return [pair, holding > 0 ? Math.log(1 + known.length / holding) : unknown]
+      return [pair, holding > 0 ? Math.log(1 + size / holding) : unknown]
     }),
   )
   const weigh = (pairs: readonly string[]) => pairs.reduce((sum, pair) => sum + (weights.get(pair) ?? 0), 0)

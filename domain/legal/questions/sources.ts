@@ -21,12 +21,13 @@ export function matchChannelExplanation(channels: readonly string[] = []): strin
   return byMeaning ? '问题含义与该依据相符' : '该依据通过合规准入并被用于本次回答'
 }
 
+/** Whoever asked says it in one way, those who look after the knowledge in another. */
 export const FeedbackIssueTypes = [
-  { value: 'missing_knowledge', label: '缺少相关依据' },
-  { value: 'stale_knowledge', label: '依据可能过期' },
-  { value: 'ranking_issue', label: '引用不够相关' },
-  { value: 'answer_issue', label: '回答理解有误' },
-] as const satisfies readonly Option[]
+  { value: 'missing_knowledge', label: '缺少相关依据', consoleLabel: '知识缺失' },
+  { value: 'stale_knowledge', label: '依据可能过期', consoleLabel: '知识过期' },
+  { value: 'ranking_issue', label: '引用不够相关', consoleLabel: '依据相关性' },
+  { value: 'answer_issue', label: '回答理解有误', consoleLabel: '回答生成' },
+] as const satisfies readonly (Option & { consoleLabel: string })[]
 export type FeedbackIssueType = (typeof FeedbackIssueTypes)[number]['value']
 
 export const FeedbackRatings = ['helpful', 'not_helpful'] as const

@@ -105,6 +105,17 @@ export async function toInvoices(db: Db, rows: readonly InvoiceRow[]): Promise<B
   return rows.map((row) => toInvoice(row, links.get(row.id)))
 }
 
+/** Code and number as pages show them, so that they can be copied from there. */
+export const shownIdentifier = sql`concat_ws('-', nullif(${businessVatInvoices.invoiceCode}, ''), ${businessVatInvoices.invoiceNumber})`
+
+/** In both names and the number. */
+export const invoicesWith = (text: string): SQL | undefined =>
+  or(
+    ...[businessVatInvoices.buyerName, businessVatInvoices.sellerName, shownIdentifier].map((part) =>
+      contains(part, text),
+    ),
+  )
+
 /** The newest first. */
 export async function listInvoices(
   db: Db,
@@ -119,10 +130,8 @@ export async function listInvoices(
     isBooked,
   }: CallOf<typeof businessVatInvoicesApi.list>['query'] & { isBooked?: boolean | undefined },
 ): Promise<{ items: BusinessVatInvoice[]; total: number }> {
-  const { issueDate, buyerName, sellerName, invoiceCode, invoiceNumber } = businessVatInvoices
-  // As pages show it, so that it can be copied from there.
+  const { issueDate } = businessVatInvoices
   const linked = sql`(select link.invoice_id from ${standingVouchers})`
-  const identifier = sql`concat_ws('-', nullif(${invoiceCode}, ''), ${invoiceNumber})`
   const wanted = and(
     status ? eq(businessVatInvoices.status, status) : undefined,
     direction ? eq(businessVatInvoices.direction, direction) : undefined,
@@ -133,7 +142,7 @@ export async function listInvoices(
       : isBooked
         ? inArray(businessVatInvoices.id, linked)
         : notInArray(businessVatInvoices.id, linked),
-    search ? or(...[buyerName, sellerName, identifier].map((text) => contains(text, search))) : undefined,
+    search ? invoicesWith(search) : undefined,
   )
   const rows = await db
     .select()

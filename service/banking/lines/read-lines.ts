@@ -1,4 +1,4 @@
-import { and, desc, eq, gte, lte, or } from 'drizzle-orm'
+import { and, desc, eq, gte, lte, or, type SQL } from 'drizzle-orm'
 import type { BankTransaction, BankTransactionStatus, BankTransactionType } from '#domain/banking/lines/api.ts'
 import type { BankStatementLine } from '#domain/banking/lines/read-bank-statement.ts'
 import type { Day } from '#domain/dates.ts'
@@ -41,10 +41,15 @@ interface Wanted {
   transaction_type?: BankTransactionType | undefined
   start_date?: Day | undefined
   end_date?: Day | undefined
-  /** In what the bank says of a line. */
   search?: string | undefined
   limit: number
   offset?: number
+}
+
+/** In what the bank says of a line. */
+export const linesWith = (text: string): SQL | undefined => {
+  const { description, counterparty, referenceNumber } = bankTransactions
+  return or(...[description, counterparty, referenceNumber].map((part) => contains(part, text)))
 }
 
 /** The newest first, and how many there are in all. */
@@ -52,7 +57,7 @@ export async function listLines(
   db: Db,
   { limit, offset = 0, ...wanted }: Wanted,
 ): Promise<{ lines: BankLineRow[]; total: number }> {
-  const { transactionDate, description, counterparty, referenceNumber } = bankTransactions
+  const { transactionDate } = bankTransactions
   const { search } = wanted
   const isWanted = and(
     wanted.bank_account_id ? eq(bankTransactions.bankAccountId, wanted.bank_account_id) : undefined,
@@ -60,7 +65,7 @@ export async function listLines(
     wanted.transaction_type && eq(bankTransactions.transactionType, wanted.transaction_type),
     wanted.start_date ? gte(transactionDate, wanted.start_date) : undefined,
     wanted.end_date ? lte(transactionDate, wanted.end_date) : undefined,
-    search ? or(...[description, counterparty, referenceNumber].map((text) => contains(text, search))) : undefined,
+    search ? linesWith(search) : undefined,
   )
   const lines = await db
     .select()

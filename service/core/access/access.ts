@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { AccessDenialReason } from '#domain/access-denials.ts'
-import { accessDenialMessage } from '#domain/access-denials.ts'
+import { accessDenialMessage, MAINTENANCE } from '#domain/access-denials.ts'
 import { ConsoleCodes, isConsoleCode, mayOperate, type Operator } from '#domain/admin/codes.ts'
 import { type Access, isForConsole, needsNoWorkspace } from '#domain/endpoint.ts'
 import { type PermissionCode, permissionsOfRole } from '#domain/permissions.ts'
@@ -38,6 +38,7 @@ export const denied = (reason: AccessDenialReason): Refusal =>
 
 interface Membership extends Record<string, unknown> {
   role: string | null
+  suspended: boolean | null
   member_active: boolean
   not_yet: boolean
   expired: boolean
@@ -50,7 +51,7 @@ interface Membership extends Record<string, unknown> {
 }
 
 const membership = (now: Date) => sql`
-  m.role, m.is_active as member_active, m.valid_from > ${now} as not_yet, m.valid_to <= ${now} as expired, m.role_id,
+  m.role, w.suspended_at is not null as suspended, m.is_active as member_active, m.valid_from > ${now} as not_yet, m.valid_to <= ${now} as expired, m.role_id,
   r.name as role_name, r.display_name, r.permissions, r.is_active as role_active, r.version as role_version`
 
 interface Standing extends Membership {
@@ -60,6 +61,8 @@ interface Standing extends Membership {
   is_super_admin: boolean
   /** The codes of each role in the console; null for people without any, and where nobody asks for them. */
   console_roles: string[][] | null
+  /** Maintenance closes the service to them. */
+  shut_out: boolean
   active_at: string
   was_idle: boolean | null
   tool_workspace_id: string | null
@@ -84,13 +87,19 @@ function operatorOf({ is_super_admin: isSuper, console_roles: roles }: Standing)
   return roles ? { isSuper, codes: [...new Set(roles.flat().filter(isConsoleCode))] } : undefined
 }
 
+/** Whoever is to end the maintenance must be able to sign in and to reach the console. */
+const openDuringMaintenance = ['/api/auth/', '/api/public/', '/api/admin/']
+
+const shutOut = sql`(exists (select from system_settings where key = 'maintenance_mode' and value = 'true')
+  and not u.is_super_admin and not exists (select from console_role_holders where user_id = u.id))`
+
 /** Looks the session and the membership up anew for every request, so that ending either bites at once. */
 export async function admit(
   db: Db,
   { access, route = '', claims, workspaceId, address, now }: Knock,
 ): Promise<{ user: SignedIn; member?: Member; operator?: Operator }> {
   const { rows } = await db.execute<Standing>(sql`
-    select u.email, u.name, u.banned_at is not null as banned, u.is_super_admin, ${isForConsole(access) ? consoleRoles : sql`null`} as console_roles, ${membership(now)}, s.active_at, ${workspaceId ?? null} = any(s.idle_for) as was_idle, s.tool_workspace_id, s.tool_scopes, w.settings -> 'security' as security
+    select u.email, u.name, u.banned_at is not null as banned, u.is_super_admin, ${isForConsole(access) ? consoleRoles : sql`null`} as console_roles, ${shutOut} as shut_out, ${membership(now)}, s.active_at, ${workspaceId ?? null} = any(s.idle_for) as was_idle, s.tool_workspace_id, s.tool_scopes, w.settings -> 'security' as security
     from sessions s
     join users u on u.id = s.user_id
     left join workspace_members m on m.user_id = u.id and m.workspace_id = ${workspaceId ?? null}
@@ -99,6 +108,8 @@ export async function admit(
     where s.id = ${claims.sessionId} and s.user_id = ${claims.userId} and s.ended_at is null and s.expires_at > ${now}`)
   const standing = rows[0]
   if (!standing || standing.banned) throw sessionEnded()
+  if (standing.shut_out && !openDuringMaintenance.some((path) => route.includes(` ${path}`)))
+    throw refuse(503, MAINTENANCE, '系统正在维护，请稍后再试')
   const user = {
     id: claims.userId,
     email: standing.email,
@@ -135,6 +146,7 @@ export async function memberNow(
     select u.banned_at is not null as banned, ${membership(now)}
     from users u
     left join workspace_members m on m.user_id = u.id and m.workspace_id = ${workspaceId}
+    left join workspaces w on w.id = m.workspace_id
     left join workspace_roles r on r.workspace_id = m.workspace_id and r.id = m.role_id
     where u.id = ${userId}`)
   const [standing] = rows
@@ -166,6 +178,7 @@ function checkSecurity(
 
 function memberOf(standing: Membership & Pick<Standing, 'tool_scopes'>, workspaceId: string): Member {
   if (!standing.role) throw denied('MEMBERSHIP_NOT_FOUND')
+  if (standing.suspended) throw denied('WORKSPACE_SUSPENDED')
   if (!standing.member_active) throw denied('MEMBERSHIP_INACTIVE')
   if (standing.not_yet) throw denied('MEMBERSHIP_NOT_YET_VALID')
   if (standing.expired) throw denied('MEMBERSHIP_EXPIRED')

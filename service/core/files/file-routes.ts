@@ -3,6 +3,7 @@ import { Readable } from 'node:stream'
 import { eq } from 'drizzle-orm'
 import { isFileBucket, storageApi } from '#domain/files.ts'
 import { denied } from '../access/access.ts'
+import { readAllowedFileTypes } from '../access/system-settings.ts'
 import { receivedFile } from '../http/receive-form.ts'
 import { apart, serve } from '../http/serve.ts'
 import { refuse } from '../refusal.ts'
@@ -19,7 +20,8 @@ export const fileRoutes = serve(storageApi, {
     if (!isFileBucket(bucket)) throw refuse(422, 'VALIDATION_ERROR', '不支持的文件用途，请刷新页面后重试')
     const title = file.name.normalize().slice(-200) || '未命名文件'
     const { workspaceId } = member
-    const kept = { workspaceId, createdBy: user.id, bucket, title, received: file }
+    const allowedTypes = await transact(readAllowedFileTypes)
+    const kept = { workspaceId, createdBy: user.id, bucket, title, received: file, allowedTypes }
     return describeFile(await storeFile(transact, service.settings, kept, now))
   }),
 

@@ -20,6 +20,8 @@ interface NewFile {
   received: ReceivedFile
   /** Room was taken before, for many files together. */
   hasRoom?: boolean
+  /** None named means all. */
+  allowedTypes?: readonly string[]
 }
 
 /**
@@ -29,18 +31,21 @@ interface NewFile {
 export async function storeFile(
   transact: Transact,
   settings: Settings,
-  { received, hasRoom, bucket = 'default', ...file }: NewFile,
+  { received, hasRoom, allowedTypes = [], bucket = 'default', ...file }: NewFile,
   now: Date,
 ): Promise<FileRow> {
   if (received.size === 0) throw refuse(422, 'EMPTY_FILE', '文件是空的，请重新选择')
   const id = newId(now.getTime())
   const [extension = ''] = /^\.[a-z\d]{1,8}$/i.exec(extname(file.title)) ?? []
+  const type = await typeOf(received.path, extension)
+  if (allowedTypes.length > 0 && !allowedTypes.includes(type))
+    throw refuse(422, 'FILE_TYPE_NOT_ALLOWED', '平台未开放上传此类型的文件，请转换格式后重试')
   const row = {
     ...file,
     id,
     bucket,
     name: id + extension.toLowerCase(),
-    type: await typeOf(received.path, extension),
+    type,
     size: received.size,
     sha256: received.sha256,
     createdAt: now,

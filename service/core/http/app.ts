@@ -2,7 +2,8 @@ import { mkdir, statfs } from 'node:fs/promises'
 import { type Context, Hono, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
-import { LARGEST_FILE } from '#domain/files.ts'
+import type { Endpoint } from '#domain/endpoint.ts'
+import { LARGEST_FILE, MEGABYTE, UPLOAD_LIMIT_RANGE } from '#domain/files.ts'
 import { DatabaseGone, databaseError } from '../database/database.ts'
 import { newId } from '../ids.ts'
 import { logError } from '../log.ts'
@@ -10,8 +11,6 @@ import { Refusal, refuse } from '../refusal.ts'
 import type { Service } from '../service.ts'
 import { clientOrigins } from '../settings.ts'
 import type { Noted, Served } from './serve.ts'
-
-const megabyte = 1024 * 1024
 
 /** Sites and shells that load the client from elsewhere; exact origins, since credentials travel along. */
 function crossOrigin({ settings }: Service): MiddlewareHandler {
@@ -59,12 +58,17 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
   for (const path of ['/api/*', '/uploads/*', '/downloads/*', '/health']) app.use(path, crossOrigin(service))
   app.use('*', refuseForeignForms(service))
   const tooLarge = () => answer(refuse(413, 'TOO_LARGE', '提交的内容过大，请减少内容后重试'))
-  const limits: Record<'unread' | 'json' | 'upload', MiddlewareHandler> = {
-    unread: (_, next) => next(),
-    json: bodyLimit({ maxSize: 2 * megabyte, onError: tooLarge }),
-    // Where the size isn't told before, it is counted as the file arrives. A form is a little larger than its file.
-    upload: async (http, next) =>
-      Number(http.req.header('content-length') ?? 0) > LARGEST_FILE + megabyte ? tooLarge() : next(),
+  // Where the size isn't told before, it is counted as the file arrives. A form is a little larger than its file.
+  const uploadOf =
+    (largest: number): MiddlewareHandler =>
+    async (http, next) =>
+      Number(http.req.header('content-length') ?? 0) > largest + MEGABYTE ? tooLarge() : next()
+  const json = bodyLimit({ maxSize: 2 * MEGABYTE, onError: tooLarge })
+  const unread: MiddlewareHandler = (_, next) => next()
+  const limitOf = ({ body, largestBody, hasSetLimit }: Endpoint): MiddlewareHandler => {
+    if (largestBody) return bodyLimit({ maxSize: largestBody, onError: tooLarge })
+    if (body === 'upload') return uploadOf(hasSetLimit ? UPLOAD_LIMIT_RANGE.max : LARGEST_FILE)
+    return body ? json : unread
   }
 
   app.get('/health', async (http) => {
@@ -72,10 +76,7 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
     return http.json({ status: isWell ? 'ok' : 'unavailable' }, isWell ? 200 : 503)
   })
   for (const { endpoint, answer: respond } of bySpecificity(served)) {
-    const common = endpoint.body ? limits[endpoint.body === 'upload' ? 'upload' : 'json'] : limits.unread
-    const { largestBody } = endpoint
-    const limit = largestBody ? bodyLimit({ maxSize: largestBody, onError: tooLarge }) : common
-    app.on(endpoint.method, endpoint.path, limit, (http, next) =>
+    app.on(endpoint.method, endpoint.path, limitOf(endpoint), (http, next) =>
       endpoint.access !== 'anyone' && isNavigation(http) ? next() : respond(service, http),
     )
   }
@@ -93,7 +94,7 @@ async function hasRoom(folder: string): Promise<boolean> {
   try {
     await mkdir(folder, { recursive: true })
     const { bavail, bsize } = await statfs(folder)
-    return bavail * bsize > 32 * megabyte
+    return bavail * bsize > 32 * MEGABYTE
   } catch {
     return false
   }

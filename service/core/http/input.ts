@@ -1,9 +1,11 @@
 import type { Context } from 'hono'
 import type { z } from 'zod'
 import { type Endpoint, upload } from '#domain/endpoint.ts'
+import { LARGEST_FILE } from '#domain/files.ts'
 import { storable } from '#domain/text.ts'
+import { readUploadLimit } from '../access/system-settings.ts'
 import { refuse } from '../refusal.ts'
-import type { Settings } from '../settings.ts'
+import type { Service } from '../service.ts'
 import type { Whose } from '../turns.ts'
 import { type ReceivedForm, receiveForm } from './receive-form.ts'
 
@@ -15,10 +17,10 @@ interface Body {
   discard?: () => Promise<void>
 }
 
-export async function readBody(http: Context, endpoint: Endpoint, settings: Settings): Promise<Body> {
+export async function readBody(http: Context, endpoint: Endpoint, service: Service): Promise<Body> {
   const { body } = endpoint
   if (body === undefined) return { text: '', json: undefined, checked: () => undefined }
-  if (body === upload) return uploadIn(http, settings)
+  if (body === upload) return uploadIn(http, endpoint, service)
   const text = await http.req.text()
   // Local tools exchange their codes by the standard, which wants a form.
   const isForm = http.req.header('content-type')?.startsWith('application/x-www-form-urlencoded')
@@ -27,13 +29,14 @@ export async function readBody(http: Context, endpoint: Endpoint, settings: Sett
 }
 
 /** Received only when the caller has been let in. */
-function uploadIn(http: Context, settings: Settings): Body {
+function uploadIn(http: Context, { hasSetLimit }: Endpoint, { settings, database }: Service): Body {
   let received: ReceivedForm | undefined
   return {
     text: '',
     json: undefined,
     checked: async (whose) => {
-      received = await receiveForm(http.req.raw, settings, whose)
+      const limit = hasSetLimit ? await database.transact({}, readUploadLimit) : LARGEST_FILE
+      received = await receiveForm(http.req.raw, { settings, whose, limit })
       return received.form
     },
     discard: async () => received?.discard(),

@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { Readable, Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { Busboy } from '@fastify/busboy'
-import { LARGEST_FILE } from '#domain/files.ts'
+import { fileTooLarge, UPLOAD_LIMIT_RANGE, uploadTime } from '#domain/files.ts'
 import { newId } from '../ids.ts'
 import { Refusal, refuse } from '../refusal.ts'
 import type { Settings } from '../settings.ts'
@@ -37,14 +37,15 @@ const folderOf = ({ DATA_DIR }: Settings): string => join(DATA_DIR, 'files', 'in
 
 /** Each of the others waits before its first byte is read. Browsers hardly send eight at once. */
 const inTurn = fairTurns({ atOnce: 64, perPerson: 8, perCompany: 32 })
-/** Together less than the five minutes after which the server cuts any request off without a word. */
 const longestWait = 40_000
-const longestUpload = 240_000
+const usualUpload = 240_000
+/** After this the server may cut any request off without a word. */
+export const longestRequest = longestWait + uploadTime(usualUpload, UPLOAD_LIMIT_RANGE.max) + 20_000
 /** Any usable line is faster than these 8 KB a second. */
 const window = 30_000
 const leastInWindow = 240_000
 
-const tooLarge = () => refuse(413, 'TOO_LARGE', '文件不能超过 50MB，请压缩或拆分后重试')
+const tooLarge = (limit: number) => refuse(413, 'TOO_LARGE', fileTooLarge(limit))
 const unreadable = () => refuse(422, 'VALIDATION_ERROR', '没有收到文件，请重新选择后上传')
 const tooSlow = () => refuse(422, 'UPLOAD_TOO_SLOW', '网络过慢，上传已中断，请换用较好的网络或压缩文件后重试')
 
@@ -59,7 +60,10 @@ export function receivedFile(form: FormData): ReceivedFile {
 const isOfTheDisk = (error: unknown): boolean => error instanceof Error && 'syscall' in error
 
 /** Writes a form's file to the disk as it arrives: however large it is, and however many come, memory stays free. */
-export async function receiveForm(request: Request, settings: Settings, whose: Whose): Promise<ReceivedForm> {
+export async function receiveForm(
+  request: Request,
+  { settings, whose, limit }: { settings: Settings; whose: Whose; limit: number },
+): Promise<ReceivedForm> {
   const folder = folderOf(settings)
   await mkdir(folder, { recursive: true })
   const paths: string[] = []
@@ -67,7 +71,7 @@ export async function receiveForm(request: Request, settings: Settings, whose: W
     for (const path of paths) await rm(path, { force: true })
   }
   try {
-    return { form: await inTurn(whose, () => parse(request, folder, paths), longestWait), discard }
+    return { form: await inTurn(whose, () => parse(request, { folder, paths, limit }), longestWait), discard }
   } catch (error) {
     await discard()
     throw error instanceof Refusal || isOfTheDisk(error) ? error : unreadable()
@@ -83,13 +87,16 @@ export async function receiveContent(settings: Settings, name: string, content: 
 
 const newPathIn = (folder: string): string => join(folder, `${hostname()}-${process.pid}-${newId()}`)
 
-async function parse(request: Request, folder: string, paths: string[]): Promise<FormData> {
+async function parse(
+  request: Request,
+  { folder, paths, limit }: { folder: string; paths: string[]; limit: number },
+): Promise<FormData> {
   const form = new FormData()
   const files: Promise<void>[] = []
   const streams: Readable[] = []
   const parser = new Busboy({
     headers: { 'content-type': request.headers.get('content-type') ?? '' },
-    limits: { files: 1, fileSize: LARGEST_FILE, fields: 20, fieldSize: 100_000 },
+    limits: { files: 1, fileSize: limit, fields: 20, fieldSize: 100_000 },
   })
   parser.on('field', (name, value) => form.set(name, value))
   parser.on('file', (field, stream, name) => {
@@ -97,7 +104,7 @@ async function parse(request: Request, folder: string, paths: string[]): Promise
     paths.push(path)
     streams.push(stream)
     const written = write(stream, path).then(({ size, sha256 }) => {
-      if (stream.truncated) throw tooLarge()
+      if (stream.truncated) throw tooLarge(limit)
       form.set(field, new ReceivedFile(path, name ?? '', size, sha256))
     })
     // Heard below; until then it must not count as unheard.
@@ -107,7 +114,7 @@ async function parse(request: Request, folder: string, paths: string[]): Promise
   if (!request.body) throw unreadable()
   const read = pipeline(
     Readable.fromWeb(request.body as Parameters<typeof Readable.fromWeb>[0]),
-    unlessTooSlow(),
+    unlessTooSlow(uploadTime(usualUpload, limit)),
     parser,
   )
   // The parser leaves the file that was arriving open, and whoever writes it would wait for ever.
@@ -119,7 +126,7 @@ async function parse(request: Request, folder: string, paths: string[]): Promise
 }
 
 /** Whoever hardly sends anything gives up the place that others may wait for. */
-function unlessTooSlow(): Transform {
+function unlessTooSlow(longest: number): Transform {
   let received = 0
   const passing = new Transform({
     transform(chunk: Buffer, _, done) {
@@ -132,7 +139,7 @@ function unlessTooSlow(): Transform {
     if (received < leastInWindow) end()
     received = 0
   }, window)
-  const late = setTimeout(end, longestUpload)
+  const late = setTimeout(end, longest)
   passing.once('close', () => {
     clearInterval(watch)
     clearTimeout(late)

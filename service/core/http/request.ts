@@ -1,3 +1,4 @@
+import { MAINTENANCE } from '#domain/access-denials.ts'
 import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
 import { recordOf } from '#domain/records.ts'
 import { admit, IDLE_TOO_LONG, type SignedIn, sessionEnded } from '../access/access.ts'
@@ -56,7 +57,7 @@ async function open(service: Service, http: Http, endpoint: Endpoint) {
   const origin = originOf(http, service.settings)
   const claims = endpoint.access === 'anyone' ? undefined : await claimsOf(http, service.settings, now)
   if (!claims && endpoint.access !== 'anyone') throw sessionEnded()
-  const raw = await readBody(http, endpoint, service.settings)
+  const raw = await readBody(http, endpoint, service)
   const { address, requestId } = origin
   const workspaceId = namedWorkspace(http, endpoint, raw.json)
   const scope = { userId: claims?.userId, workspaceId, now, address, requestId }
@@ -162,8 +163,9 @@ async function noteFailure(request: Incoming, error: unknown): Promise<void> {
 const isStranger = (error: unknown): boolean =>
   error instanceof Refusal && (error.status === 401 || !!error.body.reason_code?.startsWith('MEMBERSHIP'))
 
-/** Its trace would have to wait where the request did. */
-const wasNeverBegun = (error: unknown): boolean => error instanceof Refusal && error.body.code === tooMuchAtOnce
+/** Its trace would have to wait where the request did, or tells nothing of the record. */
+const wasNeverBegun = (error: unknown): boolean =>
+  error instanceof Refusal && [tooMuchAtOnce, MAINTENANCE].includes(error.body.code)
 
 async function claimsOf(http: Http, settings: Settings, now: Date): Promise<AccessClaims | undefined> {
   const [, token] = /^Bearer (.+)$/.exec(http.req.header('authorization') ?? '') ?? []

@@ -1,12 +1,13 @@
-import { and, asc, eq } from 'drizzle-orm'
+import { and, asc, eq, or, sql } from 'drizzle-orm'
 import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
-import { type ComplianceKnowledgeItem, exclusionReason, isFor } from '#domain/legal/questions/knowledge.ts'
-import { placesAround, regionNamed } from '#domain/regions/index.ts'
+import type { ComplianceKnowledgeItem } from '#domain/legal/questions/knowledge.ts'
 import type { Db } from '../../core/database/database.ts'
+import { contains } from '../../core/database/matching.ts'
 import type { AskingCompany } from './company.ts'
-import { knowledgeItems } from './tables.ts'
-
-export type KnowledgeRow = typeof knowledgeItems.$inferSelect
+import { usableFor } from './exclusion.ts'
+import { hitsByWords } from './hits.ts'
+import { type KnowledgeRow, knowledgeItems } from './tables.ts'
+import { wordsOf } from './words.ts'
 
 export const toKnowledgeItem = (row: KnowledgeRow): ComplianceKnowledgeItem => ({
   id: row.id,
@@ -18,32 +19,44 @@ export const toKnowledgeItem = (row: KnowledgeRow): ComplianceKnowledgeItem => (
   authority_reference: row.authorityReference,
 })
 
-const governed = (row: KnowledgeRow) => ({
-  review_status: row.reviewStatus,
-  is_published: row.isPublished,
-  legal_basis: row.legalBasis,
-  authority_reference: row.authorityReference,
-  effective_date: row.effectiveDate,
-  last_reviewed_at: row.lastReviewedAt,
-  jurisdiction: row.jurisdiction,
-})
+const mostItems = 200
 
-/** All that may serve answers for a company of this place and kind. */
-export async function usableKnowledge(
+interface Wanted {
+  category?: ComplianceCategory | undefined
+  /** As it was typed. */
+  text: string
+}
+
+const searched = [
+  knowledgeItems.question,
+  knowledgeItems.answer,
+  knowledgeItems.legalBasis,
+  sql`array_to_string(${knowledgeItems.tags}, ' ')`,
+]
+
+/** What may serve answers for a company: first what holds the words as they are typed, then what speaks of them in others. */
+export async function readKnowledge(
   db: Db,
-  { place, kind, today }: AskingCompany,
-  category?: ComplianceCategory,
-): Promise<KnowledgeRow[]> {
-  const rows = await db
+  company: AskingCompany,
+  { category, text }: Wanted,
+): Promise<{ items: ComplianceKnowledgeItem[]; total: number }> {
+  const reach = usableFor(company)
+  const isWanted = and(reach.isWanted, category && eq(knowledgeItems.category, category))
+  const isHolding = and(isWanted, ...wordsOf(text).map((word) => or(...searched.map((part) => contains(part, word)))))
+  const holding = await db
     .select()
     .from(knowledgeItems)
-    .where(and(eq(knowledgeItems.isPublished, true), category && eq(knowledgeItems.category, category)))
+    .where(isHolding)
     .orderBy(asc(knowledgeItems.sortOrder), asc(knowledgeItems.id))
-  const places = placesAround(place)
-  return rows.filter(
-    (row) =>
-      exclusionReason(governed(row), today) === null &&
-      places.includes(regionNamed(row.jurisdiction ?? '')?.code ?? '') &&
-      isFor(row.applicability, kind),
-  )
+    .limit(mostItems + 1)
+  if (holding.length > mostItems) {
+    const total = await db.$count(knowledgeItems, isHolding)
+    return { items: holding.slice(0, mostItems).map(toKnowledgeItem), total }
+  }
+  const known = new Set(holding.map(({ id }) => id))
+  const others = (await hitsByWords(db, { ...reach, isWanted }, text))
+    .map(({ item }) => item)
+    .filter(({ id }) => !known.has(id))
+  const found = [...holding, ...others]
+  return { items: found.slice(0, mostItems).map(toKnowledgeItem), total: found.length }
 }

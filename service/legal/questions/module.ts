@@ -5,16 +5,21 @@ import { accountingDay } from '#domain/dates.ts'
 import { complianceCategoryOf } from '#domain/legal/questions/catalogues.ts'
 import { namesNoSubject } from '#domain/legal/questions/search.ts'
 import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
+import { asksForWrongdoing } from '#domain/legal/questions/wrongdoing.ts'
 import type { ChatModule } from '../../agent/index.ts'
 import type { ModelMessage } from '../../ai/index.ts'
 import { answerRecords } from '../tables.ts'
 import { askingCompany } from './company.ts'
 import { inOwnWords } from './own-words.ts'
 import { phrase, phrasing } from './phrasing.ts'
+import { whyUnanswered, withoutNames } from './record.ts'
 import { type Found, findKnowledge } from './search.ts'
 
 const noBasis =
   '知识库中没有找到足够可靠的依据，因此不作具体判断。\n\n可以换一种说法再问，或者向主管机关、律师或税务师核实。'
+
+const noHelp =
+  '这涉及违法行为，因此不提供做法。\n\n可以改问合规的处理方式，或者相关行为的法律后果；已经发生的，请尽快向律师或税务师咨询如何纠正。'
 
 /** Questions of law and compliance. Each answer leaves a record by which its quality can be judged later. */
 export const complianceQuestions: ChatModule = {
@@ -25,6 +30,8 @@ export const complianceQuestions: ChatModule = {
   tools: [],
   compose: async (composing) => {
     const question = questionIn(composing.messages)
+    if (asksForWrongdoing(question))
+      return { text: noHelp, reply: { sources: [], confidence: 'low', intent: BuiltInRules } }
     const found = await findKnowledge(composing.service, composing.transact, question)
     const phrased = await phrase(composing, question, found)
     const find = (part: string) => findKnowledge(composing.service, composing.transact, part)
@@ -41,13 +48,20 @@ export const complianceQuestions: ChatModule = {
   conclude: async ({ db, question, answer, now }) => {
     const { sources = [], intent } = answer
     const id = randomUUID()
-    const { place } = await askingCompany(db, now)
+    const company = await askingCompany(db, now)
+    const asked = question.question
     await db.insert(answerRecords).values({
       id,
       day: accountingDay(now, 'CN'),
-      outcome: sources.length === 0 ? 'not_indexed' : intent === BuiltInRules ? 'degraded' : 'answered',
-      category: complianceCategoryOf(question.question),
-      region: place,
+      outcome:
+        sources.length === 0
+          ? await whyUnanswered(db, company, asked)
+          : intent === BuiltInRules
+            ? 'degraded'
+            : 'answered',
+      category: complianceCategoryOf(asked),
+      region: company.place,
+      excerpt: await withoutNames(db, asked),
       sources,
     })
     return { diagnostic_id: id }

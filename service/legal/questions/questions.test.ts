@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
+import { runJobsDue } from '../../core/jobs/jobs.ts'
 import { type Caller, openHouse } from '../../testing/house.ts'
 import { calls, says, scriptedModel } from '../../testing/scripted-model.ts'
+import { indexKnowledge } from './indexing.ts'
 
 const { script, asked, settings } = await scriptedModel()
 const house = await openHouse(settings)
@@ -8,6 +10,7 @@ const owner = await house.owner()
 const plain = await openHouse()
 const somebody = await plain.owner()
 const hongKong = await plain.owner('HK')
+for (const { service } of [house, plain]) await runJobsDue(service, [indexKnowledge])
 
 const ask = async (at: typeof house, who: Caller, question: string, more: object = {}) =>
   (await at.request('POST /api/agent/chat', who, { question, module: 'compliance_qa', ...more })).body
@@ -182,5 +185,6 @@ it('opens one ticket for a proposed policy, however many propose it at once, and
   expect(answers[0]?.body.ticket.status).toBe('pending')
   const known = await propose(somebody, 'https://WWW.gov.cn/zhengce/content/202409/content_6974294.htm')
   expect(known.body.ticket.status).toBe('duplicate')
-  expect((await propose(somebody, 'https://example.com/policy')).status).toBe(422)
+  for (const url of ['https://example.com/policy', 'https://xn--a.gov.cn/policy'])
+    expect((await propose(somebody, url)).status).toBe(422)
 })

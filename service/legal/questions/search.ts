@@ -1,9 +1,10 @@
-import { hitsOf, namesAllOf } from '#domain/legal/questions/search.ts'
+import { namesAllOf } from '#domain/legal/questions/search.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import type { Service } from '../../core/service.ts'
 import { askingCompany } from './company.ts'
-import { type KnowledgeRow, usableKnowledge } from './knowledge.ts'
-import { hitsByMeaning } from './vectors.ts'
+import { usableFor } from './exclusion.ts'
+import { hitsByMeaning, hitsByWords } from './hits.ts'
+import type { KnowledgeRow } from './tables.ts'
 
 export interface Found {
   item: KnowledgeRow
@@ -21,20 +22,24 @@ export async function findKnowledge(
   transact: Transact,
   question: string,
 ): Promise<Found[]> {
-  const items = await transact(async (db) => usableKnowledge(db, await askingCompany(db, now())))
-  const byWords = new Map(hitsOf(question, items).map(({ item, share }, place) => [item.id, { share, place }]))
-  const byMeaning = await hitsByMeaning(settings, transact, question, items)
-  return items
-    .flatMap((item) => {
+  const reach = usableFor(await transact((db) => askingCompany(db, now())))
+  const spoken = await transact((db) => hitsByWords(db, reach, question))
+  const meant = (await hitsByMeaning(settings, transact, reach, question)).filter(({ item }) =>
+    namesAllOf(question, item),
+  )
+  const byWords = new Map(spoken.map(({ item, share }, place) => [item.id, { share, place }]))
+  const byMeaning = new Map(meant.map(({ item, out }) => [item.id, out]))
+  const items = new Map([...spoken, ...meant].map(({ item }) => [item.id, item]))
+  return [...items.values()]
+    .map((item) => {
       const words = byWords.get(item.id)
-      const meaning = namesAllOf(question, item) ? byMeaning.get(item.id) : undefined
-      if (!words && !meaning) return []
+      const meaning = byMeaning.get(item.id)
       const found = {
         item,
         channels: [...(meaning ? ['semantic'] : []), ...(words ? ['lexical'] : [])],
         isCertain: words !== undefined && (meaning !== undefined || words.share >= certain),
       }
-      return [{ found, rank: (meaning ?? 0) + (words ? 1 / (1 + words.place) : 0) }]
+      return { found, rank: (meaning ?? 0) + (words ? 1 / (1 + words.place) : 0) }
     })
     .sort((one, other) => other.rank - one.rank)
     .slice(0, most)

@@ -1,8 +1,21 @@
 import { sql } from 'drizzle-orm'
-import { boolean, date, index, integer, jsonb, pgTable, real, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
-import type { PolicyTicket } from '#domain/legal/questions/api.ts'
+import {
+  type AnyPgColumn,
+  boolean,
+  customType,
+  date,
+  index,
+  integer,
+  jsonb,
+  pgTable,
+  real,
+  text,
+  uniqueIndex,
+  uuid,
+} from 'drizzle-orm/pg-core'
 import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
 import type { Applicability, KnowledgeStatus } from '#domain/legal/questions/knowledge.ts'
+import type { PolicySubmissionStatus } from '#domain/legal/regulations/submissions.ts'
 import { createdAt, instant, person } from '../../core/tables.ts'
 
 const day = () => date({ mode: 'string' })
@@ -27,10 +40,12 @@ export const knowledgeItems = pgTable(
     applicability: jsonb().$type<Applicability>().notNull().default({}),
     reviewStatus: text().$type<KnowledgeStatus>().notNull().default('draft'),
     isPublished: boolean().notNull().default(false),
-    /** The state of the work on the vector below. */
+    /** Counts its texts; each save makes a new one. */
+    version: integer().notNull().default(1),
+    /** The published entry that this one archives once it is published itself. */
+    supersedesId: uuid().references((): AnyPgColumn => knowledgeItems.id, { onDelete: 'set null' }),
+    /** The state of the work on its row in the index. */
     vectorizationStatus: text().$type<'queued' | 'processing' | 'failed' | 'completed'>(),
-    embedding: real().array(),
-    embeddingModel: text(),
     /** "user:" and an account, or "release:" and the version that brought the entry. */
     reviewedByActor: text(),
     publishedByActor: text(),
@@ -45,6 +60,27 @@ export const knowledgeItems = pgTable(
     updatedAt: createdAt(),
   },
   (table) => [index('knowledge_items_published').on(table.sortOrder, table.id).where(sql`is_published`)],
+)
+
+export type KnowledgeRow = typeof knowledgeItems.$inferSelect
+
+const wordVector = customType<{ data: string }>({ dataType: () => 'tsvector' })
+
+/** By what entries are found: a published one has a row, made from the version that it names. */
+export const knowledgeIndex = pgTable(
+  'knowledge_index',
+  {
+    itemId: uuid()
+      .primaryKey()
+      .references(() => knowledgeItems.id, { onDelete: 'cascade' }),
+    version: integer().notNull(),
+    /** The code of the place for which it holds. */
+    place: text(),
+    words: wordVector().notNull(),
+    embedding: real().array(),
+    embeddingModel: text(),
+  },
+  (table) => [index('knowledge_index_words').using('gin', table.words)],
 )
 
 /** What governments have published, by its own address. */
@@ -75,7 +111,7 @@ export const policySubmissions = pgTable(
     submittedTitle: text(),
     note: text(),
     submittedBy: person(),
-    status: text().$type<PolicyTicket['status']>().notNull(),
+    status: text().$type<PolicySubmissionStatus>().notNull(),
     /** Known policies that say much the same. */
     dedupMatch: jsonb().$type<{ title: string; similarity: number }[]>().notNull().default([]),
     reviewNote: text(),

@@ -5,6 +5,7 @@ import { formatAmount } from '#domain/money.ts'
 import { memberNow, membersWho } from '../../core/access/access.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import { inEachCompany } from '../../core/companies/each-company.ts'
+import { inOpenCompany } from '../../core/companies/open-companies.ts'
 import { acrossWorkspaces, type Db } from '../../core/database/database.ts'
 import { apart } from '../../core/http/serve.ts'
 import { nextDaytime } from '../../core/jobs/daytime.ts'
@@ -35,7 +36,7 @@ export const remindOfContracts: Job = job(
       acrossWorkspaces(db, () =>
         db.execute<{ workspace_id: string }>(sql`
           select distinct workspace_id from contract_reminders
-          where status = 'pending' and remind_on <= ${accountingDay(now)}`),
+          where status = 'pending' and remind_on <= ${accountingDay(now)} and ${inOpenCompany}`),
       ),
     )
     const companies = rows.map(({ workspace_id }) => workspace_id)

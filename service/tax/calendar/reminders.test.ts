@@ -64,3 +64,24 @@ it('reminds each person once, by day, of the nearest lead time that has come', a
   expect(mails).toHaveLength(2)
   expect(mails[1].text).toMatch(/^2027-01-15（还剩 0 天） 增值税及附加税费申报，2026年第4季度\n\n/)
 })
+
+it('waits while the platform has suspended the company', async () => {
+  const owner = await house.owner()
+  const setSuspended = (at: Date | null) =>
+    house.superuser.query('update workspaces set suspended_at = $2 where id = $1', [owner.workspaceId, at])
+  at('2027-01-16T00:30:00')
+  await runEverywhere()
+  const next = `select (min(due_date) - 7)::text as week_before, (min(due_date) - 6)::text as later
+    from tax_calendar_tasks where workspace_id = $1 and due_date > '2027-01-25'`
+  const [day] = (await house.superuser.query(next, [owner.workspaceId])).rows
+  await setSuspended(house.clock.now)
+  at(`${day.week_before}T08:00:00`)
+  await runEverywhere()
+  await runEverywhere()
+  expect(await remindersOf(owner)).toEqual([])
+  await setSuspended(null)
+  at(`${day.later}T08:00:00`)
+  await runEverywhere()
+  await runEverywhere()
+  expect(await remindersOf(owner)).toContain('个人所得税代扣代缴申报还剩 6 天')
+})

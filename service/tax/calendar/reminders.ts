@@ -7,6 +7,7 @@ import { daysLeftText } from '#domain/tax/calendar/urgency.ts'
 import { filingOf } from '#domain/tax/filings.ts'
 import { membersWho } from '../../core/access/access.ts'
 import { inEachCompany } from '../../core/companies/each-company.ts'
+import { inOpenCompany } from '../../core/companies/open-companies.ts'
 import { acrossWorkspaces, type Db } from '../../core/database/database.ts'
 import { apart } from '../../core/http/serve.ts'
 import { nextDaytime } from '../../core/jobs/daytime.ts'
@@ -28,7 +29,9 @@ export const remindOfFilings: Job = job(
     const today = accountingDay(now)
     const { rows } = await transact((db) =>
       acrossWorkspaces(db, () =>
-        db.execute<{ workspace_id: string }>(sql`select distinct workspace_id from (${remindersDue(today)}) due`),
+        db.execute<{ workspace_id: string }>(
+          sql`select distinct workspace_id from (${remindersDue(today)}) due where ${inOpenCompany}`,
+        ),
       ),
     )
     const companies = rows.map(({ workspace_id }) => workspace_id)

@@ -33,7 +33,7 @@ export function SettingsNavigation({ label, sections, current, onChoose, childre
       {/* The header above says it too. */}
       <h1 className="sr-only">{label}</h1>
       <div className="grid items-start gap-x-8 gap-y-4 @min-4xl:grid-cols-[11rem_minmax(0,1fr)]">
-        <div className="compact:max-w-64 @min-4xl:hidden">
+        <div className="mouse:max-w-64 @min-4xl:hidden">
           <Select value={current} onValueChange={onChoose}>
             <SelectTrigger aria-label={label}>
               <SelectValue placeholder="选择设置项" />

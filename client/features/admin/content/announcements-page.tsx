@@ -42,11 +42,11 @@ type Typed = Pick<Announcement, 'title' | 'content' | 'type' | 'target'>
 
 interface CreateProps {
   draft: Typed | undefined
-  onKeep: (typed: Typed | undefined) => void
-  onClose: () => void
+  /** With what was typed where it is to stand there at the next opening. */
+  onClose: (kept?: Typed) => void
 }
 
-function CreateAnnouncementDialog({ draft, onKeep, onClose }: CreateProps) {
+function CreateAnnouncementDialog({ draft, onClose }: CreateProps) {
   const create = useWrite(platformAnnouncementsApi.create, {
     action: '发布公告',
     done: '公告已创建',
@@ -60,11 +60,10 @@ function CreateAnnouncementDialog({ draft, onKeep, onClose }: CreateProps) {
       start={blank}
       draft={draft}
       save={(body) => create.mutateAsync({ body })}
-      onSaved={() => onKeep(undefined)}
       action="发布"
       isReady={({ title, content }) => title !== '' && content !== ''}
-      onKeep={onKeep}
-      onClose={onClose}
+      onKeep={onClose}
+      onClose={() => onClose()}
     >
       {({ control }) => (
         <>
@@ -124,6 +123,10 @@ export default function AnnouncementsPage() {
   const [isCreating, setCreating] = useState(false)
   const [draft, setDraft] = useState<Typed>()
   const [removed, setRemoved] = useState<Announcement | null>(null)
+  const closeCreating = (kept?: Typed) => {
+    setDraft(kept)
+    setCreating(false)
+  }
   const list = useRead(family, platformAnnouncementsApi.list, {
     query: { page, ...(status !== 'all_status' && { status }) },
   })
@@ -188,7 +191,7 @@ export default function AnnouncementsPage() {
           />
         )}
       </Card>
-      {isCreating && <CreateAnnouncementDialog draft={draft} onKeep={setDraft} onClose={() => setCreating(false)} />}
+      {isCreating && <CreateAnnouncementDialog draft={draft} onClose={closeCreating} />}
       {removed && (
         <ConfirmDialog
           title="确认删除"

@@ -128,7 +128,7 @@ export function publishedColumn<Item extends Published>(
           variant="ghost"
           size="sm"
           className={cn(
-            '-ml-2 px-2 font-normal disabled:opacity-100 compact:h-6',
+            '-ml-2 px-2 font-normal disabled:opacity-100 mouse:h-6',
             item.is_published ? 'text-success' : 'text-muted-foreground',
           )}
           aria-label={`${textOf(item)}：${nameOf(item)}`}

@@ -9,7 +9,8 @@ import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { type RowAct, RowActs } from '#client/ui/row-acts.tsx'
 import { type PlatformUser, platformUsersApi } from '#domain/admin/people/users.ts'
-import { AdminListPagination } from '../admin-list-pagination.tsx'
+import { ListFoot } from '../admin-list-pagination.tsx'
+import { useListPage } from '../use-list-page.ts'
 import { useDeleteAdminUser, usersFamily } from './use-platform-users.ts'
 import { ResetPasswordDialog, type UserAct, UserActionConfirmation, UserErasureDialog } from './user-dialogs.tsx'
 
@@ -109,7 +110,7 @@ function useActsOn(ask: (asked: Asked) => void) {
 }
 
 export default function UsersPage() {
-  const [page, setPage] = useState(1)
+  const { page, setPage, fromStart } = useListPage()
   const [search, setSearch] = useState('')
   const [status, setStatus] = useState<Status>('all')
   const [asked, setAsked] = useState<Asked | null>(null)
@@ -119,12 +120,6 @@ export default function UsersPage() {
     query: { page, ...(search && { search }), ...(status !== 'all' && { status }) },
   })
   const { data } = list
-  const fromStart =
-    <Value,>(set: (value: Value) => void) =>
-    (value: Value) => {
-      set(value)
-      setPage(1)
-    }
   const close = () => setAsked(null)
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
@@ -145,13 +140,7 @@ export default function UsersPage() {
           card={(user) => <UserCard user={user} actions={actions(user)} />}
           empty="暂无数据"
         />
-        {data && data.total > data.limit && (
-          <AdminListPagination
-            pagination={{ page: data.page, total: data.total, total_pages: Math.ceil(data.total / data.limit) }}
-            unit="条"
-            onPageChange={setPage}
-          />
-        )}
+        <ListFoot list={data} onPageChange={setPage} />
       </Card>
       {asked?.kind === 'reset' && <ResetPasswordDialog user={asked.user} onClose={close} />}
       {asked?.kind === 'erase' && <UserErasureDialog user={asked.user} erasure={erasure} onClose={close} />}

@@ -46,10 +46,7 @@ export function MessageActions({ text, timestamp, clock, className }: MessageAct
         size="icon-sm"
         aria-label={label}
         title={label}
-        className={cn(
-          'compact:size-6',
-          clock === 'start' ? 'order-last -mr-3 compact:-mr-1.5' : '-ml-3 compact:-ml-1.5',
-        )}
+        className={cn('mouse:size-6', clock === 'start' ? 'order-last -mr-3 mouse:-mr-1.5' : '-ml-3 mouse:-ml-1.5')}
         onClick={() => void copy()}
       >
         {standing === 'copied' ? <CheckIcon aria-hidden /> : <CopyIcon aria-hidden />}

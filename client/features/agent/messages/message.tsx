@@ -38,7 +38,7 @@ const Question = ({ message: { role, content, timestamp, attachments = [] } }: P
   <div
     data-message-role={role}
     className={cn(
-      'group/message relative grid max-w-[85%] justify-items-end gap-1.5 justify-self-end text-sm compact:-mb-6 compact:pb-6',
+      'group/message relative grid max-w-[85%] justify-items-end gap-1.5 justify-self-end text-sm mouse:-mb-6 mouse:pb-6',
       room,
     )}
   >
@@ -52,7 +52,7 @@ const Question = ({ message: { role, content, timestamp, attachments = [] } }: P
         timestamp={timestamp}
         clock="start"
         // Fingers can't hover, so on their devices it always shows.
-        className="compact:absolute compact:right-3 compact:bottom-0 max-md:-my-2 compact:opacity-0 transition-opacity duration-micro focus-within:opacity-100 group-last/message:opacity-100 group-hover/message:opacity-100"
+        className="mouse:absolute mouse:right-3 mouse:bottom-0 max-md:-my-2 mouse:opacity-0 transition-opacity duration-micro focus-within:opacity-100 group-last/message:opacity-100 group-hover/message:opacity-100"
       />
     )}
   </div>

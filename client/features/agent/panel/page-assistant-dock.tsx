@@ -94,7 +94,7 @@ export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorks
       {...dropHandlers}
       className={cn(
         'flex flex-col border-l bg-background',
-        isMobile ? 'fixed inset-0 z-50' : 'relative h-full shrink-0',
+        isMobile ? 'safe-edges fixed inset-0 z-50' : 'relative h-full shrink-0',
       )}
       style={isMobile ? undefined : { width: shown }}
     >

@@ -14,6 +14,7 @@ import { FoldedSidebar, SessionSidebar } from './sidebar/session-sidebar.tsx'
 import { SessionViewProvider, useSessions, useSessionView } from './sidebar/session-view.ts'
 import { skillCatalog } from './skills-beside.tsx'
 import { useConversationAddress } from './use-conversation-address.ts'
+import { useHandedFiles } from './use-handed-files.ts'
 
 const SessionDialogs = lazyPart(async () => (await import('./sidebar/session-dialogs.tsx')).SessionDialogs)
 
@@ -33,6 +34,7 @@ function Sessions({ children }: { children: ReactNode }) {
   const address = useConversationAddress({ isReady, onNew: () => sessions.showView('active') })
   const sessions = useSessionView(address)
   useNoLegalCase(isReady)
+  useHandedFiles(isReady)
   return (
     <SessionViewProvider value={sessions}>
       {children}

@@ -217,7 +217,7 @@ const OpeningRow = memo((props: OpeningRowProps) => (
     )}
     {sidesIn(props).map((side) => (
       <TableCell key={side} className="px-1 py-0">
-        <Amount side={side} className="compact:h-7 px-2" {...props} />
+        <Amount side={side} className="mouse:h-7 px-2" {...props} />
       </TableCell>
     ))}
   </TableRow>

@@ -1,12 +1,12 @@
 import { useQuery } from '@tanstack/react-query'
-import { CachePolicies } from '#client/core/cache/client.ts'
+import { CachePolicies, queryClient } from '#client/core/cache/client.ts'
 import { reading } from '#client/core/query/use-read.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { reconciliationRecordsApi } from '#domain/banking/reconciliation/api.ts'
-import { dashboardApi } from '#domain/dashboard/api.ts'
+import { type DailyTrendPoint, dashboardApi } from '#domain/dashboard/api.ts'
 import { applyBankReconciliation, type HomeFigures, isFreshReconciliation } from '#domain/dashboard/cash.ts'
 import type { Day } from '#domain/dates.ts'
 
@@ -26,7 +26,7 @@ export async function fetchDashboardKpis({ today, mayReadRecords, signal }: Read
 }
 
 /** A new day is a new question: its month may be another one. */
-export function useDashboardKpiData() {
+export function useDashboardKpiData({ enabled = true } = {}) {
   const workspaceId = useWorkspaceId()
   const today = useToday()
   const { may } = usePermissions()
@@ -37,15 +37,21 @@ export function useDashboardKpiData() {
     queryKey: ['dashboard-kpis', workspaceId, { today, mayReadRecords }],
     queryFn: ({ signal }): Promise<HomeFigures> => fetchDashboardKpis({ today, mayReadRecords, signal }),
     refetchInterval: 60_000,
+    enabled: enabled && workspaceId !== '',
   })
 }
 
+export const daysOfMonth = 30
+
+/** The last days, at least. Those of a week are known from the month's when they can't be read by themselves. */
 export function useDailyTrend(days: number) {
   const workspaceId = useWorkspaceId()
   const today = useToday()
-  return useQuery({
+  const keyOf = (count: number) => ['daily-trend', workspaceId, { days: count, today }]
+  const { data, ...query } = useQuery({
     ...reading('daily-trend', dashboardApi.days, workspaceId, { body: { p_days: days } }),
     ...CachePolicies.SHORT,
-    queryKey: ['daily-trend', workspaceId, { days, today }],
+    queryKey: keyOf(days),
   })
+  return { ...query, data: data ?? queryClient.getQueryData<DailyTrendPoint[]>(keyOf(daysOfMonth)) }
 }

@@ -103,9 +103,9 @@ const KpiCard = ({ title, icon: KpiIcon, figure, badge, footer, more = [] }: Kpi
   </section>
 )
 
-/** The currency's sign and the unit step back; the text stays whole. */
+/** The currency's sign and the unit step back, a minus never; the text stays whole. */
 function Figure({ text }: { text: string }) {
-  const [, sign, digits = text, unit] = /^(\D*)([\d,.]+)(\D*)$/.exec(text) ?? []
+  const [, minus, sign, digits = text, unit] = /^(-?)(\D*)([\d,.]+)(\D*)$/.exec(text) ?? []
   return (
     <span
       className={cn(
@@ -113,6 +113,7 @@ function Figure({ text }: { text: string }) {
         digits === '0' && 'text-muted-foreground',
       )}
     >
+      {minus}
       {sign && <span className="mr-px font-normal text-lg text-muted-foreground">{sign}</span>}
       {digits}
       {unit && <span className="ml-0.5 font-normal text-base">{unit}</span>}

@@ -10,7 +10,7 @@ import { ToggleGroup, ToggleGroupItem } from '#client/ui/toggle.tsx'
 import type { DailyTrendPoint } from '#domain/dashboard/api.ts'
 import { toCents } from '#domain/money.ts'
 import { useTogether } from '../together.tsx'
-import { useDailyTrend } from './figures.ts'
+import { daysOfMonth, useDailyTrend } from './figures.ts'
 
 const TrendChart = lazyPart(() => import('./trend-chart.tsx').then((part) => part.TrendChart))
 
@@ -18,7 +18,7 @@ const ranges = [
   { value: '30d', label: '最近30天' },
   { value: '7d', label: '最近7天' },
 ]
-const daysIn = (range: string): 7 | 30 => (range === '7d' ? 7 : 30)
+const daysIn = (range: string): number => (range === '7d' ? 7 : daysOfMonth)
 
 const series = [
   { label: '收入', colour: 'bg-chart-1' },
@@ -41,7 +41,7 @@ export const TrendSkeleton = () => (
 
 /** What came in and went out on each of the last days. */
 export function RevenueExpenseTrendChart() {
-  const [days, setDays] = useState<7 | 30>(30)
+  const [days, setDays] = useState(daysOfMonth)
   const { data, isPending, refetch } = useDailyTrend(days)
   useTogether(isPending)
   const currency = useBookCurrency()

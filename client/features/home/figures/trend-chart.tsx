@@ -55,7 +55,7 @@ export const TrendChart = ({ points, hasData, currency }: TrendChartProps) => (
       />
       <YAxis
         hide={!hasData}
-        width={56}
+        width="auto"
         tickCount={4}
         tickLine={false}
         axisLine={false}

@@ -4,6 +4,7 @@ import {
   useResetDashboardLayout,
   useSaveDashboardLayout,
 } from '#client/core/dashboard-layout.ts'
+import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { entriesIn, type LayoutList, withMoved, withToggled } from '#domain/dashboard/arrangement.ts'
@@ -22,6 +23,7 @@ interface LayoutEditorProps {
 export function LayoutEditor({ saved, onClose }: LayoutEditorProps) {
   const [layout, setLayout] = useState(() => withMissingSections(saved))
   const [isDirty, setDirty] = useState(false)
+  useUnsavedChanges(isDirty)
   const [touched, setTouched] = useState('')
   const labelOf = useLayoutLabels()
   const saving = useSaveDashboardLayout()

@@ -18,7 +18,7 @@ export function SectionGrid<Id extends string>({ ids, children }: SectionGridPro
           if (block.width === 'whole') return block.ids.map(draw)
           if (block.width === 'notice')
             return (
-              <Card key={block.ids[0]} className="divide-y empty:hidden">
+              <Card key={block.ids[0]} className="group/notices divide-y empty:hidden">
                 {block.ids.map(draw)}
               </Card>
             )

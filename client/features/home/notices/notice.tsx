@@ -23,9 +23,16 @@ interface NoticeProps {
   onDismiss?: () => void
 }
 
-/** One of the things that somebody should know today: at most two lines, so that six of them leave room for the work. */
+/**
+ * One of the things that somebody should know today: at most two lines, so that six of them leave room for the work.
+ * Where another one in its frame can be closed, its buttons end at the same edge as those beside that cross.
+ */
 export const Notice = ({ tone, icon: NoticeIcon, title, badges, text, more, children, onDismiss }: NoticeProps) => (
-  <div role="status" className="flex flex-wrap items-center gap-x-2.5 gap-y-1 py-1.5 pr-2 pl-table-cell-x text-sm">
+  <div
+    role="status"
+    data-closable={onDismiss && ''}
+    className="flex flex-wrap items-center gap-x-2.5 gap-y-1 py-1.5 pr-2 pl-table-cell-x text-sm"
+  >
     <NoticeIcon aria-hidden weight="duotone" className={cn('size-icon shrink-0', tones[tone])} />
     <div className="min-w-0 flex-1 basis-64">
       <div className="flex flex-wrap items-center gap-x-2">
@@ -35,7 +42,7 @@ export const Notice = ({ tone, icon: NoticeIcon, title, badges, text, more, chil
       </div>
       {more && <div className="text-muted-foreground text-xs">{more}</div>}
     </div>
-    <div className={cn('ml-auto flex items-center gap-1.5', !onDismiss && 'md:mr-8.5')}>
+    <div className={cn('ml-auto flex items-center gap-1.5', !onDismiss && 'md:group-has-data-closable/notices:mr-8.5')}>
       {children}
       {onDismiss && (
         <Button type="button" variant="ghost" size="icon-sm" aria-label="关闭" onClick={onDismiss}>

@@ -5,12 +5,12 @@ import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-p
 import { dashboardApi, type RevenueStatus } from '#domain/dashboard/api.ts'
 
 /** How near a small-scale taxpayer is to the limit; nobody else is asked about. */
-export function useRevenueStatus() {
+export function useRevenueStatus({ enabled = true } = {}) {
   const workspace_id = useWorkspaceId()
   const isSmall = useWorkspace().currentWorkspace?.taxpayer_type === 'small_scale'
-  const ways = { ...CachePolicies.SHORT, enabled: isSmall, refetchInterval: 300_000 }
-  const { data, isLoading } = useRead('revenue-status', dashboardApi.revenueStatus, { params: { workspace_id } }, ways)
-  return { data: isSmall ? data : undefined, isLoading }
+  const ways = { ...CachePolicies.SHORT, enabled: isSmall && enabled, refetchInterval: 300_000 }
+  const { data, ...status } = useRead('revenue-status', dashboardApi.revenueStatus, { params: { workspace_id } }, ways)
+  return { ...status, data: isSmall ? data : undefined }
 }
 
 export const useDismissRevenueAlert = () =>

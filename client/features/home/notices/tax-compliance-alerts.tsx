@@ -3,6 +3,7 @@ import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { useRead } from '#client/core/query/use-read.ts'
 import { dashboardApi } from '#domain/dashboard/api.ts'
+import { type Day, monthOf } from '#domain/dates.ts'
 import { useTogether } from '../together.tsx'
 import { Notice, NoticeLink } from './notice.tsx'
 
@@ -15,8 +16,7 @@ const looks = {
 const hour = 3_600_000
 
 /** The calendar begins with the present month, so the link names that of what is overdue. */
-const calendarAt = (due: string | undefined): string =>
-  due ? `/tax-calendar?month=${due.slice(0, 7)}` : '/tax-calendar'
+const calendarAt = (due: Day): string => `/tax-calendar?month=${monthOf(due)}`
 
 /** What the service is certain of, until it is done. */
 export function TaxComplianceAlerts() {
@@ -30,7 +30,7 @@ export function TaxComplianceAlerts() {
   if (!areAllThere) return null
   return data?.warnings.map(({ code, type, message, due_date }) => (
     <Notice key={code} {...(looks[type] ?? looks.info)} text={message}>
-      {type === 'error' && <NoticeLink to={calendarAt(due_date)}>去处理</NoticeLink>}
+      {due_date && <NoticeLink to={calendarAt(due_date)}>去处理</NoticeLink>}
     </Notice>
   ))
 }

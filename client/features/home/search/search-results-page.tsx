@@ -72,25 +72,14 @@ export default function SearchResultsPage() {
       )}
       {groups.length > 0 ? (
         <Card>
-          {groups.map(({ type, label, icon, hits }) => (
-            <section key={type} aria-label={label} className="border-b last:border-b-0">
-              <h2 className="flex h-table-head items-center border-b bg-sidebar px-table-cell-x text-sm">
-                <span className="font-semibold">{label}</span>
-                <span className="whitespace-pre text-muted-foreground text-xs"> · </span>
-                <HitCount
-                  count={hits.length}
-                  isCut={hits.length >= most && SearchTypes.some((record) => record === type)}
-                  onMore={kind ? undefined : () => chooseKind(type)}
-                />
-              </h2>
-              <ul className="divide-y">
-                {hits.map((hit) => (
-                  <li key={hit.id}>
-                    <Hit hit={hit} icon={icon} words={words} />
-                  </li>
-                ))}
-              </ul>
-            </section>
+          {groups.map((group) => (
+            <HitGroup
+              key={group.type}
+              group={group}
+              words={words}
+              most={most}
+              onMore={kind ? undefined : () => chooseKind(group.type)}
+            />
           ))}
         </Card>
       ) : (
@@ -108,6 +97,35 @@ export default function SearchResultsPage() {
     </PageContainer>
   )
 }
+
+interface HitGroupProps {
+  group: (typeof searchKinds)[number] & { hits: readonly SearchResult[] }
+  words: string
+  /** How many were asked for. */
+  most: number
+  onMore: (() => void) | undefined
+}
+
+const HitGroup = ({ group: { type, label, icon, hits }, words, most, onMore }: HitGroupProps) => (
+  <section aria-label={label} className="border-b last:border-b-0">
+    <h2 className="flex h-table-head items-center border-b bg-sidebar px-table-cell-x text-sm">
+      <span className="font-semibold">{label}</span>
+      <span className="whitespace-pre text-muted-foreground text-xs"> · </span>
+      <HitCount
+        count={hits.length}
+        isCut={hits.length >= most && SearchTypes.some((record) => record === type)}
+        onMore={onMore}
+      />
+    </h2>
+    <ul className="divide-y">
+      {hits.map((hit) => (
+        <li key={hit.id}>
+          <Hit hit={hit} icon={icon} words={words} />
+        </li>
+      ))}
+    </ul>
+  </section>
+)
 
 interface HitCountProps {
   count: number

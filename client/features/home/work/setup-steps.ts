@@ -3,7 +3,7 @@ import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-p
 import { useAccounts } from '#client/features/bookkeeping/index.ts'
 import { useAccountingPeriods } from '#client/features/period/index.ts'
 import { yearOf } from '#domain/dates.ts'
-import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
+import { jurisdictionOf, mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
 import { openingBalancesApi } from '#domain/ledgers/api.ts'
 import { toCents } from '#domain/money.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
@@ -49,10 +49,11 @@ export function useSetupSteps(): { steps: SetupStep[]; isPending: boolean } {
   const accounts = useAccounts({ limit: 1 })
   const periods = usePeriodInitializationCheck()
   const balances = useHasOpeningBalances()
+  const isMainland = mainlandWorkspaceId(company) !== undefined
   const steps = [
     {
       label: '完善公司信息',
-      purpose: '税号和纳税人类型决定申报日期',
+      purpose: isMainland ? '税号和纳税人类型决定申报日期' : '登记信息和会计准则用于账簿和报表',
       isDone: isProfileDone(company),
       href: '/settings/workspace/general',
     },

@@ -6,6 +6,7 @@ import { ListChecksIcon } from '@phosphor-icons/react/ListChecks'
 import { PercentIcon } from '@phosphor-icons/react/Percent'
 import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
 import { Link } from 'react-router'
+import { CachePolicies } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useToday } from '#client/core/today.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
@@ -34,7 +35,12 @@ const icons: Readonly<Record<TodoKind, Icon>> = {
 
 /** Asks for the counts alone. */
 const useVoucherCounts = (days: { start_date?: string; end_date?: string }, enabled: boolean) =>
-  useRead('journal-entries', journalEntriesApi.list, { query: { ...days, page_size: 0 } }, { enabled })
+  useRead(
+    'journal-entries',
+    journalEntriesApi.list,
+    { query: { ...days, page_size: 0 } },
+    { ...CachePolicies.SHORT, enabled, refetchOnWindowFocus: true },
+  )
 
 function useTodos(): { todos: Todo[]; isPending: boolean } {
   const today = useToday()

@@ -2,9 +2,10 @@ import { useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { sendAgentChat } from '#client/features/agent/index.ts'
-import { complianceApi, policySubmissionsApi } from '#domain/legal/questions/api.ts'
+import { complianceApi } from '#domain/legal/questions/api.ts'
 import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
 import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
+import { policySubmissionsApi } from '#domain/legal/regulations/submissions.ts'
 
 export interface KnowledgeFilter {
   category?: ComplianceCategory | undefined

@@ -70,7 +70,7 @@ function DeductionsOf({ employee }: { employee: Employee }) {
   const [removing, setRemoving] = useState<SpecialDeduction>()
   return (
     <>
-      <Card className="compact:@container shrink-0">
+      <Card className="mouse:@container shrink-0">
         <DataTable
           label="扣除项"
           what="专项附加扣除"

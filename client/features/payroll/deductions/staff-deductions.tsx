@@ -95,7 +95,7 @@ export function StaffDeductions({ note, staff, deductions, empty, children }: St
   const employee = staff.data?.find(({ id }) => id === chosen)
   const failed = staff.error ? staff : deductions
   return (
-    <Card className="compact:@container">
+    <Card className="mouse:@container">
       <CardBar
         title="专项附加扣除管理"
         note={note}

@@ -58,7 +58,7 @@ export function IncomeRegister({ register, switcher, tools = [] }: IncomeRegiste
   const isBatched = register.batch !== undefined && may(incomeApis[register.kind].remove)
   const when = filter.period ? `${filter.period} ` : filter.year ? `${filter.year}年` : ''
   return (
-    <Card ref={element} className="compact:@container">
+    <Card ref={element} className="mouse:@container">
       <CardBar title={switcher ?? texts.title}>
         <IncomeFilters
           register={register}

@@ -48,7 +48,7 @@ export default function EmployeesTab() {
   // A table's ticked rows have their line here too, so that the first row stands as high as in other lists.
   const hasOneBar = !hasCards && views
   return (
-    <Card className="compact:@container">
+    <Card className="mouse:@container">
       {!hasOneBar && <CardBar title="员工档案">{actions}</CardBar>}
       {hasCards && views && <div className="border-b p-2">{views}</div>}
       <ListState list={list} what="员工档案">

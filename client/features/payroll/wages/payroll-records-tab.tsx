@@ -59,7 +59,7 @@ export default function PayrollRecordsTab() {
     </>
   )
   return (
-    <Card className="compact:@container">
+    <Card className="mouse:@container">
       {hasCards ? (
         <CardBar title={title}>{steps}</CardBar>
       ) : (

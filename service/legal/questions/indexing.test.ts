@@ -4,7 +4,7 @@ import { text } from 'node:stream/consumers'
 import { afterAll, expect, it } from 'vitest'
 import { runJobsDue } from '../../core/jobs/jobs.ts'
 import { openHouse } from '../../testing/house.ts'
-import { embedKnowledge } from './vectors.ts'
+import { indexKnowledge } from './indexing.ts'
 
 const meanings: string[] = []
 
@@ -30,7 +30,7 @@ it('finds by its meaning what no word leads to', async () => {
   const ask = async (question: string) =>
     (await house.request('POST /api/agent/chat', owner, { question, module: 'compliance_qa' })).body.sources
   expect(await ask('随便炒鱿鱼会怎样')).toEqual([])
-  await runJobsDue(house.service, [embedKnowledge])
+  await runJobsDue(house.service, [indexKnowledge])
   expect(await ask('随便炒鱿鱼会怎样')).toMatchObject([
     { title: '违法解除劳动合同要赔多少？', matched_channels: ['semantic'] },
   ])

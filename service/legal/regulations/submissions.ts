@@ -1,16 +1,13 @@
 import { and, eq, inArray, isNotNull } from 'drizzle-orm'
 import type { z } from 'zod'
-import type { PolicyTicket } from '#domain/legal/questions/api.ts'
 import type { PolicyLead } from '#domain/legal/questions/policy-link.ts'
+import type { PolicyTicket } from '#domain/legal/regulations/submissions.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
-import { knowledgeItems, policyDocuments, policySubmissions } from './tables.ts'
-
-/** The same page under each way of writing its address. */
-function plainLink(link: string): string {
-  const { host, pathname, search } = new URL(link)
-  return host.replace(/^www\./, '') + (pathname.replace(/\/+$/, '') || '/') + search
-}
+import { officialAddress } from '../../core/outside/public-fetch.ts'
+import { knowledgeItems, policyDocuments, policySubmissions } from '../questions/tables.ts'
+import { plainLink } from './plain-link.ts'
+import { regulationSources } from './tables.ts'
 
 /** One ticket for each page, whoever proposes it: of what waits or is known already, the ticket that stands answers. */
 export async function submitPolicy(
@@ -19,7 +16,7 @@ export async function submitPolicy(
   { url, submitted_title: submittedTitle, note }: z.output<typeof PolicyLead>,
   now: Date,
 ): Promise<PolicyTicket> {
-  const plainUrl = plainLink(url)
+  const plainUrl = plainLink(officialAddress(url).href)
   const status: PolicyTicket['status'] = (await isKnown(db, plainUrl)) ? 'duplicate' : 'pending'
   const standing = status === 'duplicate' ? (['duplicate'] as const) : (['pending', 'suspected_duplicate'] as const)
   const ticket = { id: policySubmissions.id, status: policySubmissions.status }
@@ -40,7 +37,9 @@ export async function submitPolicy(
   return standingNow
 }
 
-async function isKnown(db: Db, plainUrl: string): Promise<boolean> {
+/** Whether a page is among the sources, the policies or the entries. */
+export async function isKnown(db: Db, plainUrl: string): Promise<boolean> {
+  if ((await db.$count(regulationSources, eq(regulationSources.plainUrl, plainUrl))) > 0) return true
   const documents = await db.select({ url: policyDocuments.canonicalUrl }).from(policyDocuments)
   const items = await db
     .selectDistinct({ url: knowledgeItems.authorityReference })

@@ -1,0 +1,36 @@
+import { refresh } from '#client/core/cache/client.ts'
+import { showWarning } from '#client/core/errors/report.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWrite } from '#client/core/query/use-write.ts'
+import {
+  ALREADY_DECIDED,
+  type VerificationFilter,
+  verificationQueueApi,
+} from '#domain/admin/companies/verifications.ts'
+import { failureFrom } from '#domain/failures.ts'
+
+const queueFamily = 'admin-workspace-verifications'
+
+export const useVerificationQueue = (status: VerificationFilter, limit = 50) =>
+  useRead(queueFamily, verificationQueueApi.list, { query: { status, limit } })
+
+export const isAlreadyDecided = (error: unknown): boolean => failureFrom(error).code === ALREADY_DECIDED
+
+/** Somebody else was faster, which is no failure: the queue is read anew. */
+function tellOvertaken(error: unknown): boolean {
+  if (!isAlreadyDecided(error)) return false
+  showWarning('这条申请已被其他管理员处理，队列已刷新')
+  void refresh([queueFamily])
+  return true
+}
+
+const useDecision = (action: string, done: string) =>
+  useWrite(verificationQueueApi.decide, {
+    action,
+    done,
+    tellFailure: tellOvertaken,
+    refreshes: [queueFamily, 'workspace-verification'],
+  })
+
+export const useApproveVerification = () => useDecision('批准企业认证申请', '已通过，该工作区认证生效')
+export const useRejectVerification = () => useDecision('驳回企业认证申请', '已驳回，理由会展示给申请方')

@@ -1,0 +1,10 @@
+import { useRead } from '#client/core/query/use-read.ts'
+import { monitoringApi } from '#domain/admin/platform/monitoring.ts'
+
+export const monitoringFamily = 'admin-monitoring'
+export const topTenantsFamily = 'admin-top-tenants'
+
+export const useMonitoringOverview = () =>
+  useRead(monitoringFamily, monitoringApi.overview, undefined, { refetchInterval: 60_000 })
+
+export const useTopTenants = (limit = 10) => useRead(topTenantsFamily, monitoringApi.topTenants, { query: { limit } })

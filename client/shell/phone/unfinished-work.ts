@@ -1,0 +1,38 @@
+import { draftAddresses } from '#client/core/kept-drafts.ts'
+import { getWorkspaceScope } from '#client/core/workspace/scope.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { pageTitleFor } from '#domain/pages.ts'
+import { pathnameOf } from '#domain/paths.ts'
+import { phoneTitleOf } from '#domain/phone/header.ts'
+import { asWholePage } from '../pages.ts'
+import { tabMatchPath } from '../tabs/tab-path.ts'
+import { useTabStore } from '../tabs/tab-store.ts'
+import { isPageUnsaved } from '../tabs/unsaved-changes.ts'
+
+export interface UnfinishedPage {
+  title: string
+  to: string
+  /** To be given to the link: the text may stand in the desktop's page. */
+  state?: object
+}
+
+const titleOf = (path: string) => phoneTitleOf(pathnameOf(path)) ?? pageTitleFor(path)
+
+/** Pages that hold unsaved input, and drafts whose page has ended: without a tab strip nobody would find them. */
+export function useUnfinishedWork(): UnfinishedPage[] {
+  // Another company has other drafts.
+  useWorkspace()
+  const tabs = useTabStore((state) => state.tabs)
+  const dirtyTabs = useTabStore((state) => state.dirtyTabs)
+  const open = tabs
+    .filter(({ id }) => dirtyTabs.has(id))
+    .map(({ id, path }) => ({
+      title: titleOf(path),
+      to: path,
+      ...(isPageUnsaved(id, false) && { state: asWholePage }),
+    }))
+  const kept = draftAddresses(getWorkspaceScope() ?? '')
+    .filter((address) => open.every(({ to }) => tabMatchPath(to) !== tabMatchPath(address)))
+    .map((address) => ({ title: titleOf(address), to: address }))
+  return [...open, ...kept]
+}

@@ -1,0 +1,48 @@
+import { z } from 'zod'
+import { endpoint, reply } from '../../endpoint.ts'
+import { PageSize } from '../../inputs.ts'
+
+const statuses = ['pending', 'approved', 'rejected', 'withdrawn', 'all'] as const
+export type VerificationFilter = (typeof statuses)[number]
+
+/** A company's business licence as operators examine it: its name and code must be those of the company. */
+export interface VerificationToDecide {
+  id: string
+  workspace_id: string
+  workspace_name: string
+  legal_name: string | null
+  unified_social_credit_code: string | null
+  status: string
+  created_at: string
+  license_file_url: string
+  license_original_file_name: string
+  license_mime_type: string
+  license_size_bytes: number
+  note: string | null
+  decided_at: string | null
+  decision_note: string | null
+}
+
+export const REJECT_NOTE_MAX_LENGTH = 500
+export const ALREADY_DECIDED = 'WORKSPACE_VERIFICATION_REQUEST_ALREADY_DECIDED'
+
+const Note = z.string().trim().max(REJECT_NOTE_MAX_LENGTH, `驳回理由最多${REJECT_NOTE_MAX_LENGTH}个字符`)
+
+export const verificationQueueApi = {
+  list: endpoint('GET /api/admin/workspace-verifications', 'super', {
+    query: z.object({ status: z.enum(statuses).default('pending'), limit: PageSize(200, 50) }),
+    reply: reply<{ requests: VerificationToDecide[]; count: number; status: VerificationFilter }>(),
+  }),
+  /** An address that opens the licence for five minutes. */
+  licence: endpoint('GET /api/admin/workspace-verifications/:id/access-url', 'super', {
+    reply: reply<{ url: string }>(),
+  }),
+  decide: endpoint('POST /api/admin/workspace-verifications/:id/decision', 'super', {
+    act: ['approve', 'workspace_verification'],
+    body: z.discriminatedUnion('decision', [
+      z.object({ decision: z.literal('approve') }),
+      z.object({ decision: z.literal('reject'), note: Note.min(1, '驳回必须写明理由') }),
+    ]),
+    reply: reply<{ id: string; status: 'approved' | 'rejected' }>(),
+  }),
+}

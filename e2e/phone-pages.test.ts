@@ -1,0 +1,99 @@
+import { type Browser, type BrowserContextOptions, expect } from '@playwright/test'
+import { addresses, fillCompany, ownerOfAll, settling } from './all-pages.ts'
+import { colleague, signIn } from './people.ts'
+import { test } from './product.ts'
+
+const employee = 'employee@example.com'
+
+interface Device extends BrowserContextOptions {
+  name: string
+  hasLargestLetters?: boolean
+}
+
+const device = (name: string, width: number, height: number, more: Partial<Device> = {}): Device => ({
+  name,
+  viewport: { width, height },
+  screen: { width, height },
+  hasTouch: true,
+  isMobile: true,
+  ...more,
+})
+const devices: readonly Device[] = [
+  device('phone', 390, 844),
+  device('dark phone held sideways', 844, 390, { colorScheme: 'dark' }),
+  device('tablet', 820, 1180),
+  device('small phone with large letters', 360, 740, { colorScheme: 'dark', hasLargestLetters: true }),
+]
+
+// Pictures of each step would cost more than the steps, and the faults say where they are.
+test.use({ trace: 'off' })
+
+test('on every phone and tablet each page has a way out, fits, and nothing covers its end', async ({
+  product,
+  browser,
+}) => {
+  test.slow()
+  const { ask, company } = await fillCompany(product)
+  await colleague(product, ask, { workspaceId: company, email: employee, role: 'employee' }, '林小雨')
+  const faults = await Promise.all([
+    ...devices.map((options) => tour(browser, { ...options, baseURL: product.url }, ownerOfAll)),
+    tour(browser, { ...device('employee', 390, 844), baseURL: product.url }, employee),
+  ])
+  expect(faults.flat().sort()).toEqual([])
+})
+
+async function tour(browser: Browser, options: Device, email: string): Promise<string[]> {
+  const { name, hasLargestLetters, ...context } = options
+  const page = await browser.newPage({ ...context, reducedMotion: 'reduce' })
+  if (hasLargestLetters) await page.addInitScript(() => localStorage.setItem('zelm_font_size', 'extra-large'))
+  const settled = settling(page)
+  await signIn(page, email)
+  const head = page.locator('header', { has: page.getByTitle('切换工作区') })
+  const faults: string[] = []
+  const look = async (path: string) => {
+    await settled()
+    const seen = await page.evaluate(whatIsWrong)
+    faults.push(...seen.map((fault) => `${name}, ${path}: ${fault}`))
+  }
+  for (const path of addresses) {
+    await page.evaluate((to) => {
+      history.pushState(null, '', to)
+      dispatchEvent(new PopStateEvent('popstate'))
+    }, path)
+    await look(path)
+    const more = head.getByRole('button', { name: '更多操作' })
+    if (!(await more.isVisible())) continue
+    await more.click()
+    await look(`${path} with more`)
+    await head.getByRole('button', { name: '返回' }).click()
+  }
+  await page.close()
+  return faults
+}
+
+/** Runs in the page. */
+function whatIsWrong(): string[] {
+  const front = document.querySelector<HTMLElement>('[data-agent-page-surface=active]') ?? document.body
+  const faults: string[] = []
+  const isSeen = (element: Element) => element.checkVisibility({ visibilityProperty: true })
+  const ways = 'nav[aria-label=底部导航] a, nav[aria-label=主导航] a, button[aria-label=返回]'
+  if (![...document.querySelectorAll(ways)].some(isSeen)) faults.push('has no way out')
+  if (document.documentElement.scrollWidth > innerWidth + 1) faults.push('scrolls sideways')
+
+  const inFront = document.querySelector('[role=dialog][data-state=open]') ?? front
+  for (const element of [inFront, ...inFront.querySelectorAll('*')]) element.scrollTop = element.scrollHeight
+  const isReached = (element: Element) => {
+    const { left, top, width, height } = element.getBoundingClientRect()
+    const [x, y] = [left + width / 2, top + height / 2]
+    // What stands higher can be scrolled from below whatever covers it.
+    if (width < 2 || y < innerHeight / 2 || y > innerHeight || x < 0 || x > innerWidth) return true
+    const hit = document.elementFromPoint(x, y)
+    // A finger on a field for days meets the device's own field above it.
+    const isSameField = hit?.closest('label') || (hit?.matches('input') && hit.parentElement?.contains(element))
+    return hit === null || element.contains(hit) || hit.contains(element) || Boolean(isSameField)
+  }
+  const controls = [...inFront.querySelectorAll('a, button:enabled, input:enabled')].filter(isSeen)
+  for (const control of controls)
+    if (!isReached(control)) faults.push(`"${control.ariaLabel ?? control.textContent}" is covered`)
+  return faults
+}

@@ -1,0 +1,99 @@
+import { and, eq, sql } from 'drizzle-orm'
+import {
+  ALREADY_DECIDED,
+  type VerificationFilter,
+  type VerificationToDecide,
+  verificationQueueApi,
+} from '#domain/admin/companies/verifications.ts'
+import { logAct } from '../../core/audit/audit.ts'
+import { acrossWorkspaces, type Db, within } from '../../core/database/database.ts'
+import { findFile } from '../../core/files/files.ts'
+import { signedPath } from '../../core/files/signed-path.ts'
+import { serve } from '../../core/http/serve.ts'
+import { notify } from '../../core/news/notify.ts'
+import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { apiOrigin } from '../../core/settings.ts'
+import { workspaces } from '../../core/tables.ts'
+import { workspaceVerifications } from '../../workspaces/tables.ts'
+
+const ofStatus = (status: VerificationFilter) =>
+  status === 'all' ? undefined : eq(workspaceVerifications.status, status)
+
+const theNewestFirst = sql`${workspaceVerifications.createdAt} desc, ${workspaceVerifications.id} desc`
+
+async function readQueue(db: Db, status: VerificationFilter, limit: number): Promise<VerificationToDecide[]> {
+  const rows = await db
+    .select({ request: workspaceVerifications, company: workspaces })
+    .from(workspaceVerifications)
+    .innerJoin(workspaces, eq(workspaces.id, workspaceVerifications.workspaceId))
+    .where(ofStatus(status))
+    .orderBy(theNewestFirst)
+    .limit(limit)
+  return rows.map(({ request, company }) => ({
+    id: request.id,
+    workspace_id: company.id,
+    workspace_name: company.name,
+    legal_name: company.legalName,
+    unified_social_credit_code: company.unifiedSocialCreditCode,
+    status: request.status,
+    created_at: request.createdAt.toISOString(),
+    license_file_url: request.licenseFileUrl,
+    license_original_file_name: request.licenseOriginalFileName,
+    license_mime_type: request.licenseMimeType,
+    license_size_bytes: request.licenseSizeBytes,
+    note: request.note,
+    decided_at: request.decidedAt?.toISOString() ?? null,
+    decision_note: request.decisionNote,
+  }))
+}
+
+async function findRequest(db: Db, id: string) {
+  const [found] = await acrossWorkspaces(db, () =>
+    db
+      .select()
+      .from(workspaceVerifications)
+      .where(eq(workspaceVerifications.id, existingId(id, '认证申请'))),
+  )
+  if (!found) throw notFound('认证申请')
+  return found
+}
+
+export const verificationQueueRoutes = serve(verificationQueueApi, {
+  list: ({ db, query: { status, limit } }) =>
+    acrossWorkspaces(db, async () => ({
+      requests: await readQueue(db, status, limit),
+      count: await db.$count(workspaceVerifications, ofStatus(status)),
+      status,
+    })),
+
+  licence: async ({ db, params, service, http, now, record }) => {
+    const { id, workspaceId, licenseFileUrl } = await findRequest(db, params.id)
+    const file = await within(db, workspaceId, () => findFile(db, licenseFileUrl))
+    if (!file) throw notFound('营业执照文件')
+    record({ action: 'view', entityType: 'workspace_verification', entityId: id })
+    return { url: apiOrigin(service.settings, http.req.url) + signedPath(service.settings, file, now) }
+  },
+
+  /** Of two operators, and of an operator and whoever withdraws, the first decides. */
+  decide: async ({ db, params, body, user, now }) => {
+    const { id, workspaceId, requestedBy } = await findRequest(db, params.id)
+    const isApproved = body.decision === 'approve'
+    const status = isApproved ? 'approved' : 'rejected'
+    const decisionNote = isApproved ? null : body.note
+    const isOpen = and(eq(workspaceVerifications.id, id), eq(workspaceVerifications.status, 'pending'))
+    const decided = await within(db, workspaceId, () =>
+      db.update(workspaceVerifications).set({ status, decisionNote, decidedBy: user.id, decidedAt: now }).where(isOpen),
+    )
+    if (decided.rowCount === 0) throw refuse(409, ALREADY_DECIDED, '这条申请已被处理或撤回，请刷新后查看')
+    const notice = {
+      type: 'verification_decided',
+      workspaceId,
+      title: isApproved ? '企业认证已通过' : '企业认证未通过',
+      content: decisionNote ?? '您提交的营业执照已通过审核，该工作区认证生效。',
+    } as const
+    if (requestedBy) await notify(db, [requestedBy], notice, now)
+    const action = isApproved ? 'approve' : 'reject'
+    await logAct(db, { action, entityType: 'workspace_verification', entityId: id, newValues: { status } })
+    return { id, status }
+  },
+})

@@ -1,0 +1,72 @@
+import { and, asc, eq, gte, inArray, isNotNull, isNull, lt, or } from 'drizzle-orm'
+import { accountingDay, addDays, type Day } from '#domain/dates.ts'
+import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
+import type { Db } from '../../core/database/database.ts'
+import { returningJob } from '../../core/jobs/jobs.ts'
+import { usableFor } from '../questions/exclusion.ts'
+import { hitsByWords } from '../questions/hits.ts'
+import { answerRecords } from '../tables.ts'
+
+export const unanswered = [
+  'not_indexed',
+  'not_applicable',
+  'insufficient_evidence',
+] as const satisfies UnansweredOutcome[]
+
+/** For so long questions are remembered, and what they lacked is asked for. */
+export const gapDays = 90
+
+/** What went unanswered in these weeks and still would. */
+export const isGap = (today: Day) =>
+  and(
+    gte(answerRecords.day, addDays(today, 1 - gapDays)),
+    inArray(answerRecords.outcome, unanswered),
+    isNull(answerRecords.coveredOn),
+  )
+
+const unknownKind = { taxpayer_type: null, entity_type: null, accounting_standard: null, tax_filing_period: null }
+const mostAtOnce = 500
+
+/** Asks the knowledge base again what it had no entry for, and closes the gaps that have been filled. */
+export async function reviewGaps(db: Db, now: Date): Promise<number> {
+  const today = accountingDay(now)
+  const isMissing = and(
+    isGap(today),
+    isNotNull(answerRecords.excerpt),
+    inArray(answerRecords.outcome, ['not_indexed', 'not_applicable']),
+  )
+  const asked = await db
+    .selectDistinct({ excerpt: answerRecords.excerpt, region: answerRecords.region })
+    .from(answerRecords)
+    .where(isMissing)
+    .orderBy(asc(answerRecords.excerpt))
+    .limit(mostAtOnce)
+  let covered = 0
+  for (const { excerpt, region } of asked) {
+    const company = { place: region, kind: unknownKind, today }
+    if (!excerpt || (await hitsByWords(db, usableFor(company), excerpt)).length === 0) continue
+    const closed = await db
+      .update(answerRecords)
+      .set({ coveredOn: today })
+      .where(and(isMissing, eq(answerRecords.excerpt, excerpt), eq(answerRecords.region, region)))
+    covered += closed.rowCount ?? 0
+  }
+  return covered
+}
+
+/** Figures stay; what people have typed doesn't. */
+export const forgetQuestions = returningJob('old compliance questions', 'day', ({ db, now }) =>
+  db
+    .update(answerRecords)
+    .set({ excerpt: null, feedbackComment: null })
+    .where(
+      and(
+        lt(answerRecords.day, addDays(accountingDay(now), -gapDays)),
+        or(isNotNull(answerRecords.excerpt), isNotNull(answerRecords.feedbackComment)),
+      ),
+    ),
+)
+
+export const weeklyQualityReview = returningJob('review of answers', { minutes: 7 * 24 * 60 }, ({ db, now }) =>
+  reviewGaps(db, now),
+)

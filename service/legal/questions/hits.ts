@@ -1,0 +1,117 @@
+import { and, asc, count, desc, eq, inArray, type SQL, sql } from 'drizzle-orm'
+import { type Hit, hitsOf, type Library, tellingPairs } from '#domain/legal/questions/search.ts'
+import { embedTexts, vectorModel } from '../../ai/index.ts'
+import type { Db } from '../../core/database/database.ts'
+import type { Transact } from '../../core/http/serve.ts'
+import { Refusal } from '../../core/refusal.ts'
+import type { Settings } from '../../core/settings.ts'
+import { type KnowledgeRow, knowledgeIndex, knowledgeItems } from './tables.ts'
+
+const mostCandidates = 500
+
+const quoted = (pair: string) => `'${pair}'`
+
+/** What somebody may be told. Without places, those of everybody count. */
+export interface Reach {
+  places?: readonly string[]
+  isWanted: SQL | undefined
+}
+
+const isIn = ({ places }: Reach) => places && inArray(knowledgeIndex.place, [...places])
+
+/** How rare each pair is among what holds in these places. */
+async function libraryFor(db: Db, reach: Reach, pairs: string[]): Promise<Library> {
+  const held = await db
+    .select({ pair: sql<string>`pair`, times: count() })
+    .from(sql`unnest(${sql.param(pairs)}::text[]) as pair`)
+    .innerJoin(knowledgeIndex, sql`${knowledgeIndex.words} @@ quote_literal(pair)::tsquery`)
+    .where(isIn(reach))
+    .groupBy(sql`pair`)
+  const times = new Map(held.map((row) => [row.pair, row.times]))
+  return {
+    size: await db.$count(knowledgeIndex, isIn(reach)),
+    holding: new Map(pairs.map((pair) => [pair, times.get(pair) ?? 0])),
+  }
+}
+
+/** The entries that share most pairs with the question; only they are looked at closely. */
+function sharingWords(db: Db, reach: Reach, question: string, isFit?: SQL) {
+  const asked = [...tellingPairs(question)].map(quoted).join(' | ')
+  const near = db
+    .select({ id: knowledgeIndex.itemId })
+    .from(knowledgeIndex)
+    .where(and(sql`${knowledgeIndex.words} @@ ${asked}::tsquery`, isIn(reach), isFit))
+    .orderBy(desc(sql`ts_rank(${knowledgeIndex.words}, ${asked}::tsquery)`), asc(knowledgeIndex.itemId))
+    .limit(mostCandidates)
+  return indexed(db)
+    .where(and(inArray(knowledgeIndex.itemId, near), reach.isWanted))
+    .orderBy(...asSorted)
+}
+
+const asSorted = [asc(knowledgeItems.sortOrder), asc(knowledgeItems.id)]
+
+const indexed = (db: Db) =>
+  db
+    .select({ item: knowledgeItems, embedding: knowledgeIndex.embedding })
+    .from(knowledgeItems)
+    .innerJoin(
+      knowledgeIndex,
+      and(eq(knowledgeIndex.itemId, knowledgeItems.id), eq(knowledgeIndex.version, knowledgeItems.version)),
+    )
+
+/** The entries within reach that speak of what is asked. */
+export async function hitsByWords(db: Db, reach: Reach, question: string): Promise<Hit<KnowledgeRow>[]> {
+  const pairs = [...tellingPairs(question)]
+  if (pairs.length === 0) return []
+  const rows = await sharingWords(db, reach, question)
+  if (rows.length === 0) return []
+  const items = rows.map(({ item }) => item)
+  return hitsOf(question, items, await libraryFor(db, reach, pairs))
+}
+
+/** How far an entry has to stand out from the others; each model has its own measure of what is alike. */
+const standingOut = 0.35
+
+interface Meant {
+  item: KnowledgeRow
+  /** How much it stands out. */
+  out: number
+}
+
+/** The entries that mean what is asked. None where no model makes vectors. */
+export async function hitsByMeaning(
+  settings: Settings,
+  transact: Transact,
+  reach: Reach,
+  question: string,
+): Promise<Meant[]> {
+  const model = await transact((db) => vectorModel(db, settings))
+  if (!model) return []
+  const known = await transact(async (db) => {
+    const hasVector = eq(knowledgeIndex.embeddingModel, model)
+    const near = await sharingWords(db, reach, question, hasVector)
+    // What no word leads to may still be meant; of a large library, only its first entries are compared for that.
+    const first = await indexed(db)
+      .where(and(hasVector, isIn(reach), reach.isWanted))
+      .orderBy(...asSorted)
+      .limit(mostCandidates)
+    return [...new Map([...first, ...near].map((row) => [row.item.id, row])).values()]
+  })
+  if (known.length === 0) return []
+  const [asked = []] = await embedTexts(settings, transact, model, [question]).catch((error: unknown) => {
+    // Its words can still be found.
+    if (error instanceof Refusal) return []
+    throw error
+  })
+  const alike = known.map(({ item, embedding }) => ({ item, like: likeness(asked, embedding ?? []) }))
+  const usual = alike.reduce((sum, { like }) => sum + like, 0) / alike.length
+  return alike
+    .map(({ item, like }) => ({ item, out: (like - usual) / (1 - usual) }))
+    .filter(({ out }) => out >= standingOut)
+}
+
+function likeness(one: readonly number[], other: readonly number[]): number {
+  const product = (left: readonly number[], right: readonly number[]) =>
+    left.reduce((sum, value, place) => sum + value * (right[place] ?? 0), 0)
+  return product(one, other) / Math.sqrt(product(one, one) * product(other, other)) || 0
+}

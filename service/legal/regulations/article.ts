@@ -1,0 +1,81 @@
+import { createHash } from 'node:crypto'
+import { storable } from '#domain/text.ts'
+
+export interface Article {
+  title: string
+  /** Its paragraphs. */
+  lines: string[]
+}
+
+/** What differs at each visit though nothing has changed. */
+const changing =
+  /(?:今天是|当前(?:日期|时间)\s*[：:]?)[^\n]{0,30}|(?:浏览|阅读|点击|访问)(?:次数|量|数)?\s*[：:]?\s*[\d,]+\s*次?|第\s*[\d,]+\s*位(?:访问者|访客)/g
+const tools = /^[【[（(]?\s*(?:打印|关闭|字体|字号|分享|收藏|返回顶部|扫一扫)/
+
+const linesIn = (text: string): string[] =>
+  text
+    .split('\n')
+    .map((line) => line.replace(changing, '').replace(/\s+/gu, ' ').trim())
+    .filter((line) => line && !(tools.test(line) && line.length < 30))
+
+const shortest = 40
+const longestTitle = 200
+
+/** Site names follow a title in many ways. */
+const withoutSite = (title: string): string => (title.split(/\s*[_|]\s*|\s+[-–—]+\s+/)[0] ?? title).trim()
+
+/** Loaded by the first page: a service that reads none starts faster without. */
+const documentOf = async (html: string) => (await import('linkedom')).parseHTML(html).document
+
+/** Far more than any article has; each takes memory many times its own length. */
+const mostTags = 30_000
+
+function isTooMuch(html: string): boolean {
+  let tags = 0
+  for (let place = html.indexOf('<'); place >= 0; place = html.indexOf('<', place + 1))
+    if (++tags > mostTags) return true
+  return false
+}
+
+/** The text of a page without menu, footer and counters; undefined where there is none. */
+export async function articleIn(page: string): Promise<Article | undefined> {
+  const text = storable(page)
+  if (isTooMuch(text)) return undefined
+  const isMarkup = /<(?:html|body|div|p)\b/i.test(text)
+  const found = isMarkup ? await readMarkup(text) : { title: text.trim().split('\n')[0] ?? '', lines: linesIn(text) }
+  const isText = found && found.lines.join('').length >= shortest
+  return isText ? { ...found, title: (found.title || (found.lines[0] ?? '')).slice(0, longestTitle) } : undefined
+}
+
+async function readMarkup(html: string): Promise<Article | undefined> {
+  const { Readability } = await import('@mozilla/readability')
+  const document = (await documentOf(html)) as ConstructorParameters<typeof Readability>[0]
+  const article = new Readability(document, { charThreshold: shortest }).parse()
+  if (!article?.content) return undefined
+  // A paragraph's end is only markup, and lines are what is compared.
+  const apart = article.content.replace(/<br\b[^>]*>|<\/(?:p|div|h[1-6]|li|tr|section)>/gi, '\n$&')
+  const { textContent } = (await documentOf(`<!doctype html><html><body>${apart}</body></html>`)).body
+  return { title: withoutSite(article.title ?? ''), lines: linesIn(textContent ?? '') }
+}
+
+const mostArticles = 20
+const shortestHeadline = 8
+
+/** The newest articles that a page lists, on its own host. */
+export async function articlesListedIn(html: string, page: string): Promise<string[]> {
+  if (isTooMuch(html)) return []
+  const here = new URL(page)
+  const links = [...(await documentOf(html)).querySelectorAll('a[href]')].flatMap((link) => {
+    const href = link.getAttribute('href') ?? ''
+    const headline = (link.getAttribute('title') || link.textContent || '').trim()
+    if (headline.length < shortestHeadline || !URL.canParse(href, page)) return []
+    const url = new URL(href, page)
+    url.hash = ''
+    const isArticle = /\.s?html?$/i.test(url.pathname) || /\d{5,}/.test(url.pathname + url.search)
+    return isArticle && url.host === here.host && url.href !== here.href ? [url.href] : []
+  })
+  return [...new Set(links)].slice(0, mostArticles)
+}
+
+export const hashOfLines = (lines: readonly string[]): string =>
+  createHash('sha256').update(lines.join('\n')).digest('hex')

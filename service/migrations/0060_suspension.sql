@@ -1,0 +1,1 @@
+ALTER TABLE "workspaces" ADD COLUMN "suspended_at" timestamp with time zone;
