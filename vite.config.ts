@@ -41,7 +41,7 @@ export default defineConfig({
   server: {
     host: '127.0.0.1',
     proxy: {
-      ...Object.fromEntries(['/api', '/health', '/mailbox', '/uploads'].map((path) => [path, service])),
+      ...Object.fromEntries(['/api', '/health', '/mailbox', '/uploads', '/downloads'].map((path) => [path, service])),
       '/ws': { target: service, ws: true },
       // A page and an endpoint at one address: only requests with a token are for the service.
       '/oauth': {

@@ -12,6 +12,7 @@ import { mailDigestsDue } from './core/news/mail-wishes.ts'
 import { sendPush } from './core/news/push.ts'
 import { dailyStandings } from './dashboard/index.ts'
 import { forgetOldSearches } from './help/index.ts'
+import { mailOfInquiries } from './inquiries/index.ts'
 import { learnFromBooks, learnText } from './learning/index.ts'
 import { legalJobs } from './legal/index.ts'
 import { spreadAnnouncement } from './notifications/index.ts'
@@ -41,6 +42,7 @@ export const jobs: Job[] = [
   ...rulesRunningOut,
   removeFilesOfCompany,
   sendPush,
+  mailOfInquiries,
   spreadAnnouncement,
   makeSnapshot,
   learnFromBooks,

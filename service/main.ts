@@ -8,6 +8,7 @@ import { openDatabase } from './core/database/database.ts'
 import { ownDatabase, startPostgres } from './core/database/embedded-postgres.ts'
 import { createApp } from './core/http/app.ts'
 import { clientFiles } from './core/http/client-files.ts'
+import { downloads } from './core/http/downloads.ts'
 import { obstacleOf } from './core/http/obstacle.ts'
 import { arrivalTime, clearAbandonedFiles } from './core/http/receive-form.ts'
 import { endSlowRequests } from './core/http/slow-requests.ts'
@@ -47,6 +48,7 @@ const app = createApp(service, routes)
 app.route('/', sockets(service, [qrSocket, workspaceSocket]))
 const post = postmanOf(settings)
 if (!post) app.route('/', mailbox(service))
+app.route('/', downloads(settings))
 const builtClient = new URL('../.build/client', import.meta.url).pathname
 const files = clientFiles(settings.CLIENT_DIR ? resolve(settings.CLIENT_DIR) : builtClient, settings)
 app.route('/', helpCentre(service, files))

@@ -20,6 +20,7 @@ import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes, expenseTool
 import { tableFileRoutes } from './file-formats/index.ts'
 import { governanceRoutes } from './governance/index.ts'
 import { helpCentreRoutes, helpTools } from './help/index.ts'
+import { inquiryRoutes } from './inquiries/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes, learningTools } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
@@ -77,6 +78,7 @@ export const parts = {
     ...adminRoutes,
     ...usageRoutes,
     ...governanceRoutes,
+    ...inquiryRoutes,
   ],
   books: [
     ...periodRoutes,

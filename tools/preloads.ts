@@ -19,7 +19,8 @@ export function preloads(): { plugin: Plugin; filesFor: (page: string, files: st
       for (const { facadeModuleId, fileName } of chunks) {
         const isShell = facadeModuleId?.endsWith('/signed-in-shell.tsx')
         if (isShell) take(fileName)
-        if (isShell || /\/features\/(account|site)\/[^/]+$/.test(facadeModuleId ?? '')) withoutShell.add(fileName)
+        if (isShell || /\/features\/(account|inquiries|site)\/[^/]+$/.test(facadeModuleId ?? ''))
+          withoutShell.add(fileName)
       }
     },
   }

@@ -22,6 +22,7 @@ function build(productDomain: string): Record<string, string> {
     main: chunk('assets/main.js'),
     terms: chunk('assets/terms.js', ['assets/main.js', 'assets/words.js'], 'terms'),
     words: chunk('assets/words.js'),
+    regional: chunk('assets/regional.js', [], 'regional-landing'),
   }
   const files: Record<string, string> = { 'index.html': source }
   const emitFile = (file: { fileName: string; source: string }) => {
@@ -43,6 +44,10 @@ it('gives each public page a head of its own on every site, and the scripts that
     '/assets/terms.js',
     '/assets/words.js',
   ])
+  const hongKong = files['public-pages/hk.zelmora.example/index.html'] ?? ''
+  expect(hongKong).toMatch(/<title>香港公司的財務與利得稅，.* \| Zelmora Hong Kong<\/title>/)
+  expect(hongKong).toContain('<link rel="canonical" href="https://hk.zelmora.example/landing" />')
+  expect(hongKong).toBe(files['public-pages/hk.zelmora.example/landing.html'])
   expect(files['index.html']).toContain('content="https://zelmora.example/landing"')
   expect(files['robots.txt']).toContain('Sitemap: https://zelmora.example/sitemap.xml')
   expect(files['sitemap.xml']?.match(/<loc>.*<\/loc>/g)).toEqual(['<loc>https://zelmora.example/terms</loc>'])

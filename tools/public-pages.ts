@@ -157,7 +157,9 @@ export function publicPages(): Plugin {
         const files = Object.values(bundle)
         const chunks = files.filter((file): file is Rolldown.OutputChunk => file.type === 'chunk')
         const index = bundle['index.html']
-        const html = index?.type === 'asset' ? String(index.source) : ''
+        // The gallery of controls is built without the client's page.
+        if (!index) return
+        const html = index.type === 'asset' ? String(index.source) : ''
         if (!html.includes(firstHead())) this.error('the head of index.html is not where it was written')
         for (const { hostname, path, screen: name, meta } of pageHeads(sites)) {
           const screen = screenOf(chunks, name)

@@ -7,6 +7,7 @@ import { bookkeepingScreens } from '#client/features/bookkeeping/pages.ts'
 import { expensesScreens } from '#client/features/expenses/pages.ts'
 import { governanceScreens } from '#client/features/governance/pages.ts'
 import { homeScreens } from '#client/features/home/pages.ts'
+import { inquiriesConsoleScreens, inquiriesOpenPages } from '#client/features/inquiries/pages.ts'
 import { inventoryScreens } from '#client/features/inventory/pages.ts'
 import { ledgersScreens } from '#client/features/ledgers/pages.ts'
 import { legalScreens } from '#client/features/legal/pages.ts'
@@ -24,7 +25,11 @@ import type { Pages } from '#domain/pages.ts'
  */
 
 /** Open to everyone. */
-export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = { ...accountOpenPages, ...siteOpenPages }
+export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = {
+  ...accountOpenPages,
+  ...siteOpenPages,
+  ...inquiriesOpenPages,
+}
 
 /** Its sections belong to several areas. */
 const workspaceSettings = lazyPage(() => import('./workspace-settings-page.tsx'))
@@ -50,4 +55,4 @@ export const workspacePages: Screens<Pages> = {
 }
 
 /** The operators' console; it is there as soon as it has a page. */
-export const consolePages: Partial<Record<ConsolePath, LoadablePage>> = { ...adminScreens }
+export const consolePages: Partial<Record<ConsolePath, LoadablePage>> = { ...adminScreens, ...inquiriesConsoleScreens }

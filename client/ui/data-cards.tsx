@@ -36,7 +36,8 @@ export function CardRows<Row>(props: RowsProps<Row>) {
             // biome-ignore lint/a11y/useKeyWithClickEvents: the heading is the button for it
             <li
               key={key}
-              data-state={isTicked ? 'selected' : undefined}
+              aria-current={key === props.openKey || undefined}
+              data-state={isTicked || key === props.openKey ? 'selected' : undefined}
               className="flex gap-3 border-b px-3 py-2.5 last:border-b-0 data-[state=selected]:bg-primary/6"
               onClick={props.onOpen && ((event) => isOnRowItself(event) && props.onOpen?.(row))}
             >

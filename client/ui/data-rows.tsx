@@ -80,6 +80,8 @@ export interface RowParts<Row> {
   actionsWidth?: string
   /** Opens the row's details, by a press anywhere on it; the first column is the button for it. */
   onOpen?: (row: Row) => void
+  /** The row whose details stand beside the list. */
+  openKey?: string | undefined
   /** What stands out from the other rows of a statement. */
   markOf?: (row: Row) => RowMark | undefined
   /** A phone's row, where title and value one below the other would be too long. */

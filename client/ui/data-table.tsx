@@ -99,6 +99,7 @@ function TableRows<Row>({
   actions,
   actionsWidth = 'w-32',
   onOpen,
+  openKey,
   markOf,
   selection,
   sums,
@@ -158,6 +159,7 @@ function TableRows<Row>({
                 currency={currency}
                 actions={actions as ((row: unknown) => ReactNode) | undefined}
                 onOpen={onOpen && (open as (row: unknown) => void)}
+                isOpen={key === openKey}
                 mark={markOf?.(row)}
                 isCut={isFixed}
                 isHigh={isHigh}
@@ -191,6 +193,7 @@ interface DataRowProps {
   currency?: string
   actions?: (row: unknown) => ReactNode
   onOpen?: (row: unknown) => void
+  isOpen: boolean
   mark?: RowMark
   isCut: boolean
   isHigh: boolean
@@ -206,11 +209,12 @@ const isShort = (shown: ReactNode) => typeof shown === 'string' && shown.length 
 
 const DataRow = memo(
   function DataRow(props: DataRowProps) {
-    const { id, position, row, columns, currency, actions, onOpen, mark, isCut, isHigh, tick, onTick } = props
+    const { id, position, row, columns, currency, actions, onOpen, isOpen, mark, isCut, isHigh, tick, onTick } = props
     return (
       <TableRow
         aria-rowindex={position}
-        data-state={tick?.isOn ? 'selected' : undefined}
+        aria-current={isOpen || undefined}
+        data-state={tick?.isOn || isOpen ? 'selected' : undefined}
         className={cn(isHigh && 'h-table-row-high', onOpen && 'cursor-pointer', mark && markLooks[mark])}
         onClick={onOpen && ((event) => isOnRowItself(event) && onOpen(row))}
       >

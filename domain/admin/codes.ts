@@ -19,6 +19,7 @@ const descriptions = {
   'knowledge:read': '查看合规知识与法规来源',
   'knowledge:manage': '编辑与审核合规知识、法规变更和政策线索',
   'appeals:manage': '处理算法申诉',
+  'inquiries:manage': '跟进合作需求',
   'roles:manage': '管理后台角色及其分配',
 } as const satisfies Record<`${string}:${string}`, string> & { [Code in PermissionCode]?: never }
 

@@ -43,7 +43,7 @@ export const ConsoleMenu = [
       { label: 'AI 配置', path: '/admin/ai-config', readers: 'ai:read' },
       { label: '系统设置', path: '/admin/settings' },
       { label: '前台内容', path: '/admin/landing-page', readers: 'content:read' },
-      { label: '合作需求', path: '/admin/inquiries' },
+      { label: '合作需求', path: '/admin/inquiries', readers: 'inquiries:manage' },
       { label: '系统监控', path: '/admin/monitoring' },
       { label: '邮件中心', path: '/admin/mail', readers: 'super', isHidden: true },
       { label: '权限管理', path: '/admin/roles', readers: 'roles:manage', isHidden: true },

@@ -153,6 +153,7 @@ const entityTypes = {
   help_guide: ['帮助中心指南'],
   doc_article: ['文档中心文章'],
   help_ticket: ['用户反馈工单'],
+  inquiry: ['合作需求'],
   announcement: ['系统公告'],
   landing_page: ['前台内容'],
   session: ['登录会话'],

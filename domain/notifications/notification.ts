@@ -15,6 +15,7 @@ const labels = {
   member_invited: '成员邀请',
   member_joined: '成员加入',
   appeal_decided: '申诉处理结果',
+  inquiry_received: '新合作需求',
   announcement: '系统公告',
   workspace_updated: '工作区更新',
   verification_decided: '企业认证',
@@ -97,6 +98,8 @@ export function notificationRoute({ type, metadata = {} }: AppNotification): Not
       return to('/settings?tab=members')
     case 'appeal_decided':
       return to('/appeals')
+    case 'inquiry_received':
+      return to('/admin/inquiries')
     default:
       return { canNavigate: false }
   }

@@ -117,6 +117,7 @@ export const PublicPages: readonly PublicPage[] = [
 export interface PageHead {
   /** Empty where the product has a single host. */
   hostname: string
+  /** `/index` for the bare address. */
   path: string
   /** The module that shows it, by its name without `-page.tsx`. */
   screen: string
@@ -131,10 +132,13 @@ export function pageHeads({ SiteHosts, RegionalSites }: SiteRegistry): PageHead[
   const hosts = new Set([website, www, app, ...regional].map(({ hostname }) => hostname))
   return [...hosts].flatMap((hostname) => {
     const site = regional.find((one) => hostname && one.hostname === hostname)
-    return PublicPages.map(({ path, preset }) =>
+    const heads = PublicPages.map(({ path, preset }) =>
       site && path === '/landing'
         ? { hostname, path, screen: 'regional-landing', meta: regionalLandingMeta(site) }
         : { hostname, path, screen: path.slice(1), meta: presets[preset] },
     )
+    // Of all sites only the app begins with something else than its front page.
+    const front = hostname && hostname !== app.hostname ? heads.filter(({ path }) => path === '/landing') : []
+    return [...heads, ...front.map((head) => ({ ...head, path: '/index' }))]
   })
 }

@@ -20,7 +20,7 @@ export const RegionalHeroCopy: Readonly<Record<RegionalSiteKey, Record<SiteLocal
       badge: 'US TAX · AI WORKSPACE',
       headline: 'AI-driven US tax compliance for cross-border founders',
       subheadline:
-        'Keep your books, prepare your filing draft and trace every figure to its source, all within the permissions of your US workspace.',
+        'Keep your books, find out what your company has to file and trace every figure to its source, all within the permissions of your US workspace.',
       primary: 'Open US workspace',
       secondary: 'View US documentation',
       trustLine: 'English and Chinese · Workspace permissions · Traceable figures',
@@ -28,7 +28,7 @@ export const RegionalHeroCopy: Readonly<Record<RegionalSiteKey, Record<SiteLocal
     'zh-CN': {
       badge: '美国税务 · AI 工作台',
       headline: 'AI 驱动的美国税务合规，为华人跨境创业者而做',
-      subheadline: '在美国工作区的权限之内整理账簿、准备申报草稿，每个数字都能追溯到来源。',
+      subheadline: '在美国工作区的权限之内整理账簿、理清要申报什么，每个数字都能追溯到来源。',
       primary: '进入美国工作区',
       secondary: '查看美国文档中心',
       trustLine: '中英双语 · 工作区权限 · 数字可追溯',
@@ -36,7 +36,7 @@ export const RegionalHeroCopy: Readonly<Record<RegionalSiteKey, Record<SiteLocal
     'zh-TW': {
       badge: '美國稅務 · AI 工作台',
       headline: 'AI 驅動的美國稅務合規，為跨境創業者而做',
-      subheadline: '在美國工作區的權限之內整理帳簿、準備申報草稿，每個數字都能追溯到來源。',
+      subheadline: '在美國工作區的權限之內整理帳簿、理清要申報什麼，每個數字都能追溯到來源。',
       primary: '進入美國工作區',
       secondary: '查看美國文件中心',
       trustLine: '中英雙語 · 工作區權限 · 數字可追溯',

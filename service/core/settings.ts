@@ -21,6 +21,10 @@ export const settingsTable = {
   PORT: { schema: port.default(8787), about: 'port that the service listens on' },
   HOST: { schema: z.string().default('127.0.0.1'), about: 'address that it listens on; 0.0.0.0 for all' },
   DATA_DIR: { schema: z.string().default('data'), about: 'folder for the embedded database, files and keys' },
+  DOWNLOADS_DIR: {
+    schema: z.string().optional(),
+    about: "folder with the clients' packages that visitors download; without it, downloads in DATA_DIR",
+  },
   DATABASE_URL: {
     schema: z.string().startsWith('postgres').optional(),
     about: 'a PostgreSQL server (15 or later) in place of the embedded one',

@@ -6,6 +6,8 @@ export const siteOpenPages = {
   '/landing': lazyPage(() =>
     regionalSiteForHost(location.hostname) ? import('./regional-landing-page.tsx') : import('./landing-page.tsx'),
   ),
+  '/download': lazyPage(() => import('./download-page.tsx')),
+  '/small-business-accounting': lazyPage(() => import('./small-business-accounting-page.tsx')),
   '/terms': lazyPage(() => import('./terms-page.tsx')),
   '/privacy': lazyPage(() => import('./privacy-page.tsx')),
   '/algorithm-disclosure': lazyPage(() => import('./algorithm-disclosure-page.tsx')),

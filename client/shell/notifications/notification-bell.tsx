@@ -6,6 +6,7 @@ import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '#client/ui/popover.tsx'
 import { SidebarMenu, SidebarMenuBadge, SidebarMenuButton, SidebarMenuItem, useSidebar } from '#client/ui/sidebar.tsx'
 import { type AppNotification, isAnnouncement, notificationRoute } from '#domain/notifications/notification.ts'
+import { hasConsolePage } from '../menus/console-pages.ts'
 import { hasPage } from '../pages.ts'
 import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'
 import {
@@ -45,7 +46,7 @@ export function NotificationBell() {
     if (isAnnouncement(notification)) return setAnnounced(notification)
     setOpenMobile(false)
     const { path, state } = notificationRoute(notification)
-    if (path && hasPage(path)) void navigate(path, { state })
+    if (path && (hasPage(path) || hasConsolePage(path))) void navigate(path, { state })
   }
 
   return (

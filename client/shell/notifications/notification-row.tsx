@@ -9,6 +9,7 @@ import {
   notificationTypeLabel,
   unreadNotificationIds,
 } from '#domain/notifications/notification.ts'
+import { hasConsolePage } from '../menus/console-pages.ts'
 import { hasPage } from '../pages.ts'
 import { timeAgoLabel } from './time-ago.ts'
 
@@ -45,7 +46,7 @@ export function NotificationRow({ className, isDetail = false, ...row }: Notific
     else unreadNotificationIds(notification).forEach(onMarkRead)
     const { canNavigate, path } = notificationRoute(notification)
     const isConversation = notification.metadata?.conversation_id !== undefined
-    const hasScreen = canNavigate && path && (isConversation || hasPage(path))
+    const hasScreen = canNavigate && path && (isConversation || hasPage(path) || hasConsolePage(path))
     if (hasScreen || isAnnouncement(notification)) onNavigate(notification)
   }
 

@@ -55,7 +55,7 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
     headers.set('referrer-policy', 'strict-origin-when-cross-origin')
     if (!headers.has('cache-control')) headers.set('cache-control', 'no-store')
   })
-  for (const path of ['/api/*', '/uploads/*', '/health']) app.use(path, crossOrigin(service))
+  for (const path of ['/api/*', '/uploads/*', '/downloads/*', '/health']) app.use(path, crossOrigin(service))
   app.use('*', refuseForeignForms(service))
   const tooLarge = () => answer(refuse(413, 'TOO_LARGE', '提交的内容过大，请减少内容后重试'))
   // Where the size isn't told before, it is counted as the file arrives. A form is a little larger than its file.

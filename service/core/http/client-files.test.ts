@@ -19,6 +19,7 @@ const files = [
   'guides/ledger.html',
   'public-pages/terms.html',
   'public-pages/hk.example.com/terms.html',
+  'public-pages/hk.example.com/index.html',
 ]
 for (const name of files) {
   writeFileSync(join(built.path, name), name)
@@ -32,6 +33,7 @@ it.each([
   ['app.example.com', '/terms', 'public-pages/terms.html'],
   ['hk.example.com', '/terms', 'public-pages/hk.example.com/terms.html'],
   ['hk.example.com', '/privacy', 'index.html'],
+  ['hk.example.com', '/', 'public-pages/hk.example.com/index.html'],
   ['docs.example.com', '/', 'guides/index.html'],
   ['docs.example.com', '/guides/', 'guides/index.html'],
   ['docs.example.com', '/guides/ledger.html', 'guides/ledger.html'],

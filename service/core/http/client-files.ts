@@ -87,7 +87,8 @@ export function clientFiles(folder: string, settings: Settings): Hono {
     const isPage = extname(path) === ''
     const { hostname } = new URL(http.req.url)
     const isHelp = hostname === settings.HELP_HOST
-    const page = () => files.get(`/public-pages/${hostname}${path}.html`) ?? files.get(`/public-pages${path}.html`)
+    const name = path === '/' ? '/index' : path
+    const page = () => files.get(`/public-pages/${hostname}${name}.html`) ?? files.get(`/public-pages${name}.html`)
     const file = isHelp ? files.get(helpFile(path)) : isPage ? (page() ?? files.get('/index.html')) : files.get(path)
     if (!file)
       return http.text(isPage && !isHelp ? 'The client has not been built: run "npm start".' : '404 Not Found', 404)

@@ -12,7 +12,8 @@ interface OperatorReminder {
   text: string
 }
 
-const holdersOf = (db: Db, code: ConsoleCode) =>
+/** Whoever may do in the console what a code allows. */
+export const operatorsWith = (db: Db, code: ConsoleCode) =>
   db
     .select({ id: users.id, email: users.email })
     .from(users)
@@ -41,7 +42,7 @@ export async function remindOperators(
   now: Date,
 ): Promise<void> {
   if (reminders.length === 0) return
-  for (const { id: userId, email } of await holdersOf(db, code)) {
+  for (const { id: userId, email } of await operatorsWith(db, code)) {
     const news = await db
       .insert(operatorReminders)
       .values(reminders.map(({ about }) => ({ userId, about, createdAt: now })))

@@ -34,7 +34,7 @@ export const english = ({
       },
       {
         title: workpaper,
-        description: `Prepare ${tax} workpapers for review. A draft is never presented as a completed filing.`,
+        description: `Gather what ${tax} needs, and have it reviewed. A draft is never presented as a completed filing.`,
         meta: 'Draft · review required',
       },
       {

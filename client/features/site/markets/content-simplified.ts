@@ -30,7 +30,7 @@ export const simplified = ({
       { title: `${company}概览`, description: '公司状态、账簿、股东和期限，放在同一个工作区。' },
       {
         title: workpaper,
-        description: `准备可以复核的${tax}底稿，草稿不会被当作已完成的申报。`,
+        description: `把${tax}所需的资料整理好，交给复核；草稿不会被当作已完成的申报。`,
         meta: '草稿 · 需要复核',
       },
       {

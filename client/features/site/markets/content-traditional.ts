@@ -30,7 +30,7 @@ export const traditional = ({
       { title: `${company}概覽`, description: '公司狀態、帳簿、股東和期限，放在同一個工作區。' },
       {
         title: workpaper,
-        description: `準備可以覆核的${tax}底稿，草稿不會被當作已完成的申報。`,
+        description: `把${tax}所需的資料整理好，交給覆核；草稿不會被當作已完成的申報。`,
         meta: '草稿 · 需要覆核',
       },
       {

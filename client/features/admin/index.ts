@@ -1,0 +1,1 @@
+export { AdminListPagination } from './admin-list-pagination.tsx'

@@ -1,0 +1,8 @@
+import { lazyPage } from '#client/shell/lazy-page.ts'
+
+/** For everybody. */
+export const inquiriesOpenPages = { '/request': lazyPage(() => import('./request-page.tsx')) }
+
+export const inquiriesConsoleScreens = {
+  '/admin/inquiries': lazyPage(() => import('./follow-up/inquiries-page.tsx')),
+}

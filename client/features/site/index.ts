@@ -1,0 +1,1 @@
+export { siteWidth } from './site-frame.tsx'

@@ -1,0 +1,25 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { Hono } from 'hono'
+import type { Settings } from '../settings.ts'
+
+/** The clients' packages as the operator has put them there, with their checksums. */
+export function downloads({ DATA_DIR, DOWNLOADS_DIR = join(DATA_DIR, 'downloads') }: Settings): Hono {
+  mkdirSync(DOWNLOADS_DIR, { recursive: true })
+  const app = new Hono()
+  app.get(
+    '/downloads/:file',
+    serveStatic({
+      root: DOWNLOADS_DIR,
+      rewriteRequestPath: (path) => path.replace('/downloads/', '/'),
+      onFound: (_, http) => {
+        http.header('content-disposition', 'attachment')
+        // A package may change and keep its name.
+        http.header('cache-control', 'no-cache')
+      },
+    }),
+    (http) => http.text('404 Not Found', 404),
+  )
+  return app
+}
