@@ -35,5 +35,5 @@ export function lazyPage(loader: () => Promise<PageModule>, phone?: PhoneScreen)
 /** An address that asks for more than the screen understands opens the page itself. */
 export const phoneScreen = (
   loader: () => Promise<PageModule>,
-  { understands = [], isComplete = false }: Partial<Pick<PhoneScreen, 'understands' | 'isComplete'>> = {},
-): PhoneScreen => ({ ...lazyPage(loader), understands, isComplete })
+  more: Partial<Omit<PhoneScreen, keyof LoadablePage>> = {},
+): PhoneScreen => ({ understands: [], isComplete: false, isMenu: false, ...more, ...lazyPage(loader) })

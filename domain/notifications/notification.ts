@@ -99,6 +99,10 @@ export function notificationRoute({ type, metadata = {} }: AppNotification): Not
 /** It has no screen but its own text. */
 export const isAnnouncement = ({ type }: AppNotification): boolean => type === 'announcement'
 
+/** How many of a list nobody has read yet, those of a group one by one. */
+export const unreadIn = (list: readonly AppNotification[]): number =>
+  list.reduce((total, { is_group, unread_count = 0, is_read }) => total + (is_group ? unread_count : +!is_read), 0)
+
 /** What marking a group as read has to name. */
 export function unreadNotificationIds({ id, details = [], notification_ids }: AppNotification): string[] {
   const unread = details.filter(({ is_read }) => !is_read).map((detail) => detail.id)

@@ -103,7 +103,8 @@ function MoreButton() {
   const address = useAddress()
   const navigate = useNavigate()
   const screen = resolveMobilePage(address)
-  if (!screen || screen.isComplete) return null
+  const isComplete = typeof screen?.isComplete === 'function' ? screen.isComplete(address.pathname) : screen?.isComplete
+  if (!screen || isComplete) return null
   return (
     <Button
       type="button"

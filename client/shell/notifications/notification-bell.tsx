@@ -8,6 +8,7 @@ import { SidebarMenu, SidebarMenuBadge, SidebarMenuButton, SidebarMenuItem, useS
 import { type AppNotification, isAnnouncement, notificationRoute } from '#domain/notifications/notification.ts'
 import { hasPage } from '../pages.ts'
 import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'
+import { announcementTexts } from './announcements.ts'
 import {
   notificationsInPanel,
   useMarkAllNotificationsRead,
@@ -17,14 +18,6 @@ import {
 
 const NotificationList = lazyPart(async () => (await import('./notification-list.tsx')).NotificationList)
 const AnnouncementDialog = lazyPart(async () => (await import('./announcement-dialog.tsx')).AnnouncementDialog)
-
-const textsOf = (notification: AppNotification) =>
-  (notification.details ?? [notification]).map(({ id, title, content = '', created_at: at }) => ({
-    id,
-    title,
-    content,
-    at,
-  }))
 
 export function NotificationBell() {
   const [isOpen, setOpen] = useState(false)
@@ -96,7 +89,7 @@ export function NotificationBell() {
             </div>
           </PopoverContent>
         </Popover>
-        {announced && <AnnouncementDialog texts={textsOf(announced)} onClose={() => setAnnounced(null)} />}
+        {announced && <AnnouncementDialog texts={announcementTexts(announced)} onClose={() => setAnnounced(null)} />}
       </SidebarMenuItem>
     </SidebarMenu>
   )
