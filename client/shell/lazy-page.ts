@@ -32,8 +32,17 @@ export function lazyPage(loader: () => Promise<PageModule>, phone?: PhoneScreen)
   return { load, Page: () => createElement(Loaded), phone }
 }
 
+interface PhoneScreenOptions extends Partial<Omit<PhoneScreen, keyof LoadablePage | 'isComplete'>> {
+  isComplete?: boolean | PhoneScreen['isComplete']
+}
+
 /** An address that asks for more than the screen understands opens the page itself. */
 export const phoneScreen = (
   loader: () => Promise<PageModule>,
-  more: Partial<Omit<PhoneScreen, keyof LoadablePage>> = {},
-): PhoneScreen => ({ understands: [], isComplete: false, isMenu: false, ...more, ...lazyPage(loader) })
+  { understands = [], isComplete = false, isMenu = false }: PhoneScreenOptions = {},
+): PhoneScreen => ({
+  ...lazyPage(loader),
+  understands,
+  isComplete: typeof isComplete === 'function' ? isComplete : () => isComplete,
+  isMenu,
+})

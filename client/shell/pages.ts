@@ -15,9 +15,9 @@ export interface LoadablePage {
 export interface PhoneScreen extends LoadablePage {
   /** Parameters of an address (`id`), or single values of them (`tab=members`). */
   understands: readonly string[]
-  /** It can do all that the page can, at every address or at some. */
-  isComplete: boolean | ((pathname: string) => boolean)
-  /** A menu whose tools open by `tab`: their way back leads to it. */
+  /** Whether it can do there all that the page can. */
+  isComplete: (pathname: string) => boolean
+  /** A menu whose tools open by `tab`: their way back leads to it, and they are those of the page. */
   isMenu: boolean
 }
 

@@ -15,11 +15,12 @@ const labels = {
   member_invited: '成员邀请',
   member_joined: '成员加入',
   appeal_decided: '申诉处理结果',
+  tax_filing_reminder: '申报提醒',
   announcement: '系统公告',
   workspace_updated: '工作区更新',
 } as const
 
-export type NotificationType = keyof typeof labels | 'tax_filing_reminder'
+export type NotificationType = keyof typeof labels
 
 /** The record that a notification speaks of. */
 export interface NotificationMetadata {

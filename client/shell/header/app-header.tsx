@@ -19,7 +19,7 @@ import { listBeside, phoneTitleOf } from '#domain/phone/navigation.ts'
 import { useAddress } from '../address.tsx'
 import { dockDrag, dockToggleLabel, isDockAllowedOnPath, usePageAssistantDockStore } from '../assistant/dock-store.ts'
 import { useNavContext } from '../menus/use-nav-context.ts'
-import { asWholePage, resolveMobilePage } from '../pages.ts'
+import { asWholePage, opensTool, resolveMobilePage } from '../pages.ts'
 import { goBackTo, wayBackFrom } from '../phone/way-back.ts'
 import { useHeaderActions } from './header-actions.tsx'
 
@@ -103,8 +103,7 @@ function MoreButton() {
   const address = useAddress()
   const navigate = useNavigate()
   const screen = resolveMobilePage(address)
-  const isComplete = typeof screen?.isComplete === 'function' ? screen.isComplete(address.pathname) : screen?.isComplete
-  if (!screen || isComplete) return null
+  if (!screen || opensTool(address) || screen.isComplete(address.pathname)) return null
   return (
     <Button
       type="button"

@@ -52,7 +52,7 @@ const ClaimRow = ({ claim }: { claim: ExpenseClaim }) => (
     >
       <span className="min-w-0 flex-1">
         <span className="block truncate text-base">{claim.title}</span>
-        <Moment at={claim.created_at} form="day" className="block text-muted-foreground text-xs tabular-nums" />
+        <Moment at={claim.created_at} form="dayOfYear" className="block text-muted-foreground text-xs tabular-nums" />
       </span>
       <span className="grid justify-items-end gap-0.5">
         <span className="font-medium text-base tabular-nums">

@@ -33,7 +33,7 @@ export function OwnList<Item>(props: OwnListProps<Item>) {
       <ListState list={list} what={what} loading={<Skeleton className="m-3 h-32" />}>
         {(items) =>
           items.length === 0 ? (
-            <div className="grid gap-1 px-6 py-6 text-center text-muted-foreground text-sm">{empty}</div>
+            <div className="grid gap-1 px-6 py-6 text-balance text-center text-muted-foreground text-sm">{empty}</div>
           ) : (
             <>
               <ul className="divide-y">{items.slice(0, isUnfolded ? items.length : shownAtFirst).map(children)}</ul>
