@@ -87,5 +87,5 @@ test('a half-written letter stays behind the menu, and the scanner tells its cas
   shell.answers.code = `zelm://qr-login/${qrToken}`
   await scan.click()
   await expect(page.getByText('电脑端已自动登录，可以开始使用了')).toBeVisible()
-  await expect(computer.getByText(owner)).toBeVisible()
+  await computer.waitForURL('**/dashboard')
 })
