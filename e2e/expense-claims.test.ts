@@ -13,8 +13,8 @@ test('an invited employee begins with a claim, and gets the money back', async (
   await page.getByRole('button', { name: '注册新账号接受邀请' }).click()
   await fillRegistration(page, product, 'guest@example.com')
   await page.getByText('提交费用报销单，审批通过后自动生成记账凭证').waitFor()
-  await page.getByRole('button', { name: '切换侧边栏' }).click()
-  const menu = page.getByRole('navigation', { name: '主导航' }).getByRole('button')
+  await page.getByRole('button', { name: '菜单' }).click()
+  const menu = page.getByRole('dialog', { name: '全部功能' }).getByRole('link')
   await expect(menu).toHaveText(['费控报销', '设置', '帮助中心'])
   await page.keyboard.press('Escape')
 

@@ -41,7 +41,7 @@ test.describe('everyone can use the controls', () => {
   test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
   for (const theme of ['light', 'dark'])
-    for (const name of ['list', 'data', 'actions', 'fields', 'overlays', 'feedback'])
+    for (const name of ['list', 'data', 'actions', 'fields', 'overlays', 'feedback', 'phone'])
       test(`${name}, ${theme}`, async ({ page }) => {
         await show(page, name, theme)
         await page.waitForLoadState('networkidle')

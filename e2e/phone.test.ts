@@ -21,15 +21,11 @@ test('the way back closes what lies on top before it leaves a page, and typed te
   const heading = page.getByRole('heading', { level: 1 })
   await expect(heading).toContainText('李会计')
 
-  await page.getByRole('button', { name: '切换侧边栏' }).click()
+  await page.getByRole('button', { name: '菜单' }).click()
   await expect(page.getByRole('dialog', { name: '全部功能' })).toBeVisible()
   await shell.pressBack()
   await expect(page.getByRole('dialog')).toHaveCount(0)
-  await page
-    .getByRole('button', { name: '打开页面助手' })
-    .or(page.getByRole('button', { name: '打开全局搜索' }))
-    .first()
-    .click()
+  await page.getByRole('button', { name: '打开全局搜索' }).click()
   await expect(page.getByPlaceholder('搜索功能、凭证、科目...')).toBeFocused()
   await shell.pressBack()
   await expect(page.getByRole('dialog')).toHaveCount(0)

@@ -151,6 +151,8 @@ export function publicPages(): Plugin {
     generateBundle: {
       order: 'post',
       handler(_, bundle) {
+        // The gallery of controls is built alone.
+        if (!bundle['index.html']) return
         const files = Object.values(bundle)
         const chunks = files.filter((file): file is Rolldown.OutputChunk => file.type === 'chunk')
         const index = bundle['index.html']

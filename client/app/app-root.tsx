@@ -11,7 +11,6 @@ import { ScriptConversionBootstrap } from '#client/core/preferences/script-varia
 import { StorageKeys } from '#client/core/storage.ts'
 import { WorkspaceProvider } from '#client/core/workspace/workspace-provider.tsx'
 import { AddressProvider } from '#client/shell/address.tsx'
-import { useStepBack } from '#client/shell/phone/step-back.ts'
 import { ErrorBoundary } from '#client/shell/recovery/error-boundary.tsx'
 import { Toaster } from '#client/ui/toaster.tsx'
 import { whenIdle } from '#client/ui/when-idle.ts'
@@ -68,7 +67,6 @@ function AppLinks() {
 
 export function AppRoot() {
   useDesktopUpdater()
-  useStepBack()
   return (
     <ScriptConversionBootstrap>
       <ThemeProvider attribute="class" storageKey={StorageKeys.THEME_MODE} enableColorScheme={false}>

@@ -12,6 +12,7 @@ import {
   stripReloadMarker,
 } from '#client/shell/recovery/reload-guard.ts'
 import { isWorkUnsavedAnywhere } from '#client/shell/unsaved-work.ts'
+import { hasCoarsePointer } from '#client/ui/use-layout-class.ts'
 import { whenIdle } from '#client/ui/when-idle.ts'
 import { checkBuildVersion, compiledBuildId, stripBuildMarker } from './build-check.ts'
 import { installFatalOverlay } from './fatal-overlay.ts'
@@ -71,6 +72,12 @@ async function speakEnglish(): Promise<void> {
   tellFailuresIn((error) => ({ text: inEnglish(error, 'That did not work. Check your connection and try again.') }))
 }
 
+const followStepBack = () =>
+  import('#client/shell/phone/step-back.ts').then(
+    (way) => way.followStepBack(),
+    (error: unknown) => console.warn('[Zelmora] The way back stays as the system has it:', error),
+  )
+
 /** What has to happen once, before anything is drawn. Nothing here waits for the network. */
 export function startUp() {
   stripReloadMarker()
@@ -83,4 +90,5 @@ export function startUp() {
   window.addEventListener('vite:preloadError', onPreloadError)
   window.addEventListener('load', () => whenIdle(measurePage), { once: true })
   if (phoneBridge() || desktopBridge()) installFatalOverlay()
+  if (phoneBridge() || hasCoarsePointer()) void followStepBack()
 }

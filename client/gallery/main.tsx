@@ -2,6 +2,7 @@ import '#client/ui/theme.css'
 import { BookOpenIcon } from '@phosphor-icons/react/BookOpen'
 import { ChartBarIcon } from '@phosphor-icons/react/ChartBar'
 import { CursorClickIcon } from '@phosphor-icons/react/CursorClick'
+import { DeviceMobileIcon } from '@phosphor-icons/react/DeviceMobile'
 import { ListBulletsIcon } from '@phosphor-icons/react/ListBullets'
 import { MoonIcon } from '@phosphor-icons/react/Moon'
 import { StackIcon } from '@phosphor-icons/react/Stack'
@@ -36,6 +37,7 @@ import { Feedback } from './feedback.tsx'
 import { Fields } from './fields.tsx'
 import { ListPage } from './list-page.tsx'
 import { Overlays } from './overlays.tsx'
+import { Phone } from './phone.tsx'
 
 const pages = {
   list: { title: '列表页', icon: ListBulletsIcon, Page: ListPage },
@@ -44,6 +46,7 @@ const pages = {
   fields: { title: '表单', icon: TextboxIcon, Page: Fields },
   overlays: { title: '浮层', icon: StackIcon, Page: Overlays },
   feedback: { title: '反馈', icon: WarningCircleIcon, Page: Feedback },
+  phone: { title: '手机', icon: DeviceMobileIcon, Page: Phone },
 }
 type PageName = keyof typeof pages
 const names = Object.keys(pages) as PageName[]

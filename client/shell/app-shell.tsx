@@ -1,5 +1,6 @@
 import { Activity, lazy, type ReactNode, Suspense, useEffect } from 'react'
 import { usePushRegistration } from '#client/core/native/push.ts'
+import { phoneBridge } from '#client/core/platform/bridges.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { BlockerFixDialog } from '#client/core/workspace-changes/blocker-fix-dialog.tsx'
@@ -13,7 +14,6 @@ import { HeaderActionsProvider } from './header/header-actions.tsx'
 import { NotFoundPage } from './not-found-page.tsx'
 import { useNotificationInvalidation } from './notifications/notifications.ts'
 import { PinnedAnnouncement } from './notifications/pinned-announcement.tsx'
-import { usePushTaps } from './notifications/use-push-taps.ts'
 import { useRealtimeConnection } from './notifications/use-realtime.ts'
 import { type Frame, useFrame } from './phone/use-frame.ts'
 import { idlePreloadRoutes, preloadAccounts } from './preload.ts'
@@ -27,6 +27,8 @@ import { useRouteTabSync } from './tabs/use-route-tab-sync.ts'
 import { useOwnBeginning } from './use-own-beginning.ts'
 import { WithoutCompany } from './without-company.tsx'
 
+const PushTaps = lazy(() => import('./notifications/push-taps.ts'))
+const MobileHeader = lazy(() => import('./phone/mobile-header.tsx'))
 const MobileDrawer = lazy(() => import('./phone/drawer.tsx'))
 const MobileNavRail = lazy(() => import('./phone/nav-rail.tsx'))
 const MobileTabBar = lazy(() => import('./phone/tab-bar.tsx'))
@@ -59,7 +61,13 @@ function WorkspaceLayout({ assistant, isLost }: AppShellProps) {
       <SidebarInset className={cn('h-[calc(100svh-var(--notice-height,0px))]', frame !== 'desktop' && 'safe-edges')}>
         {frame === 'desktop' && <TabBar />}
         <PagePlace className="flex min-h-0 flex-1 flex-col">
-          <AppHeader />
+          {frame === 'desktop' ? (
+            <AppHeader />
+          ) : (
+            <Suspense fallback={<div className="h-14 shrink-0 border-b sideways:h-12" />}>
+              <MobileHeader />
+            </Suspense>
+          )}
           <PinnedAnnouncement />
           <div className="relative isolate min-h-0 flex-1 overflow-hidden">
             <Activity mode={isLost ? 'hidden' : 'visible'}>
@@ -90,8 +98,13 @@ function ShellBackgroundEffects() {
   useRealtimeConnection()
   useNotificationInvalidation()
   usePushRegistration()
-  usePushTaps()
-  return null
+  return (
+    phoneBridge() && (
+      <Suspense>
+        <PushTaps />
+      </Suspense>
+    )
+  )
 }
 
 /** People who keep the books of several companies have a window for each, and must not book into the wrong one. */

@@ -1,4 +1,7 @@
 import { z } from 'zod'
+
+export { isMessagingAppAccount } from './messaging-app.ts'
+
 import { isEasilyGuessed } from './password-strength.ts'
 
 export const REGISTER_MIN_PASSWORD_LENGTH = 8
@@ -28,9 +31,3 @@ export const DisplayName = z
   .trim()
   .min(1, '请先填写显示名称')
   .max(100, '显示名称最多100个字符')
-
-/** People who came through the messaging app have this in place of an address, and no password. */
-const placeholderSuffix = '@wechat.placeholder'
-
-export const isMessagingAppAccount = (email: string | null | undefined): boolean =>
-  !email || email.endsWith(placeholderSuffix)

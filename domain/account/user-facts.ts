@@ -1,5 +1,5 @@
 import { displayNameOf } from './display-name.ts'
-import { isMessagingAppAccount } from './rules.ts'
+import { isMessagingAppAccount } from './messaging-app.ts'
 
 const roleNames: Readonly<Record<string, string>> = { owner: '管理员', admin: '管理员', member: '成员' }
 

@@ -1,6 +1,4 @@
-import { useEffect } from 'react'
 import { phoneBridge } from '#client/core/platform/bridges.ts'
-import { hasCoarsePointer } from '#client/ui/use-layout-class.ts'
 import { addressBefore, canStepBack } from '../address.tsx'
 import { usePageAssistantDockStore } from '../assistant/dock-store.ts'
 
@@ -36,7 +34,7 @@ const overlays = ['dialog', 'alertdialog', 'menu', 'listbox'].map((role) => `[ro
 const isCovered = () => usePageAssistantDockStore.getState().open || document.querySelector(overlays) !== null
 
 /** In Android's browser the gesture leaves the page, unless something says that it can be closed. */
-function watchGesture(): () => void {
+function watchGesture(): void {
   let watcher: CloseWatcher | undefined
   const follow = () => {
     if (!isCovered()) {
@@ -52,21 +50,13 @@ function watchGesture(): () => void {
     }
   }
   // Overlays stand at the end of the document.
-  const observer = new MutationObserver(follow)
-  observer.observe(document.body, { childList: true })
-  const stop = usePageAssistantDockStore.subscribe(follow)
-  return () => {
-    observer.disconnect()
-    stop()
-    watcher?.destroy()
-  }
+  new MutationObserver(follow).observe(document.body, { childList: true })
+  usePageAssistantDockStore.subscribe(follow)
 }
 
 /** Back, by button or gesture, closes what lies on top before it leaves a page. */
-export function useStepBack(): void {
-  useEffect(() => {
-    const button = phoneBridge()?.backButton
-    if (button) return button.onPress(() => stepBack(() => button.leaveApp()))
-    if (window.CloseWatcher && hasCoarsePointer()) return watchGesture()
-  }, [])
+export function followStepBack(): void {
+  const button = phoneBridge()?.backButton
+  if (button) button.onPress(() => stepBack(() => button.leaveApp()))
+  else if (window.CloseWatcher) watchGesture()
 }

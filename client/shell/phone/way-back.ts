@@ -1,7 +1,7 @@
 import { createPath, type Location, type NavigateFunction } from 'react-router'
 import type { NavContext } from '#domain/navigation.ts'
 import { pathnameOf } from '#domain/paths.ts'
-import { phoneBackOf } from '#domain/phone/navigation.ts'
+import { phoneBackOf } from '#domain/phone/header.ts'
 import { addressBefore } from '../address.tsx'
 import { canOpen, firstPageOf } from '../menus/menu.ts'
 import { isWholePage, opensTool, pageAt, resolveMobilePage } from '../pages.ts'

@@ -1,5 +1,5 @@
 import { isMobile } from '#client/ui/use-is-mobile.ts'
-import { parentPathOf } from '#domain/phone/navigation.ts'
+import { parentPathOf } from '#domain/paths.ts'
 import { pageAt } from '../pages.ts'
 
 const uuid = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-57][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i

@@ -7,6 +7,7 @@ import { toast } from '#client/ui/toaster.tsx'
 import { type NotificationMetadata, notificationRoute } from '#domain/notifications/notification.ts'
 import { recordOf } from '#domain/records.ts'
 import { hasPage } from '../pages.ts'
+import { confirmLeavingTabs } from '../tabs/leave-work.tsx'
 
 /** What the service sends along: the notification's kind and company, and the record that it speaks of. */
 function readPush(data: unknown) {
@@ -22,7 +23,7 @@ function readPush(data: unknown) {
 }
 
 /** Opens what a tapped push speaks of, in its own company. */
-export function usePushTaps(): void {
+export default function PushTaps() {
   const data = useStore(tappedPush, (state) => state.data)
   const navigate = useNavigate()
   const { workspaces, currentWorkspace, switchWorkspace } = useWorkspace()
@@ -33,7 +34,6 @@ export function usePushTaps(): void {
       toast('无法打开这条消息', { variant: 'error', description: '您已不在它所属的企业中。' })
       return false
     }
-    const { confirmLeavingTabs } = await import('../tabs/leave-work.tsx')
     if (!(await confirmLeavingTabs())) return false
     switchWorkspace(company)
     return true
@@ -49,4 +49,5 @@ export function usePushTaps(): void {
     tappedPush.setState({ data: null })
     void open(data)
   }, [data])
+  return null
 }
