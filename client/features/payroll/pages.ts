@@ -5,7 +5,7 @@ import type { payrollPages } from '#domain/payroll/pages.ts'
 export const payrollScreens = {
   '/payroll': lazyPage(
     () => import('./payroll-page.tsx'),
-    phoneScreen(() => import('./phone/mobile-payroll.tsx'), { understands: ['tab'], isMenu: true }),
+    phoneScreen(() => import('./phone/mobile-payroll.tsx'), { understands: ['tab', 'month'], isMenu: true }),
   ),
   '/settings/tax-deductions': lazyPage(
     () => import('./deductions/tax-deduction-settings-page.tsx'),
