@@ -50,6 +50,44 @@ test('the way back closes what lies on top before it leaves a page, and typed te
   await expect(summary).toHaveValue('去苏州的车票')
 })
 
+test('a voucher outlives the app, and is saved once though its answer was lost', async ({ product, context }) => {
+  const owner = await person(product, email, '李会计')
+  const company = await found(owner, '苏州邻居贸易')
+  const page = await context.newPage()
+  await putPhoneBridgeOn(page)
+  await signIn(page, email, '/journal-entries/new')
+  await page.getByLabel('摘要').first().fill('去苏州的车票')
+  await page.getByRole('combobox', { name: '第 1 行科目' }).click()
+  // Enter leads from field to field.
+  for (const text of ['5602', '', '55.5', '', '1001', '', '', '55.5']) {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+  }
+  // The service has it, but the answer gets lost, and the system ends the app.
+  const isTaken = new Promise<void>((done) =>
+    page.route('**/api/journal-entries', async (route) => {
+      if (route.request().method() !== 'POST') return route.fallback()
+      await route.fetch()
+      done()
+    }),
+  )
+  await page.getByRole('button', { name: '保存凭证' }).click()
+  await isTaken
+  await page.close()
+
+  const again = await context.newPage()
+  await putPhoneBridgeOn(again)
+  await again.goto('/journal-entries/new')
+  const summary = again.getByLabel('摘要').first()
+  await expect(summary).toHaveValue('去苏州的车票')
+  await again.getByRole('button', { name: '保存凭证' }).click()
+  await again.waitForURL(/journal-entries\?id=/)
+  const { total } = await owner('/api/journal-entries', undefined, company)
+  expect(total).toBe(1)
+  await again.goto('/journal-entries/new')
+  await expect(summary).toHaveValue('')
+})
+
 test('a tapped push opens its record in its own company, and a photo goes to the assistant', async ({
   product,
   page,

@@ -26,14 +26,19 @@ export type SavedDraft = { isQueued: false; voucher: JournalEntry } | { isQueued
 
 /**
  * Saves a new voucher, or one that is being edited, and keeps it for later when the service is out of reach. `edited`
- * is the voucher as the form loaded it: on the service, or by its id one that still waits here.
+ * is the voucher as the form loaded it: on the service, or by its id one that still waits here. A new one may bring the
+ * `key` under which an earlier page has sent it.
  */
-export async function saveDraftVoucher(draft: Payload, edited?: Versioned | { id: string }): Promise<SavedDraft> {
+export async function saveDraftVoucher(
+  draft: Payload,
+  edited?: Versioned | { id: string },
+  key?: string,
+): Promise<SavedDraft> {
   const workspaceId = currentWorkspaceId()
   const userId = signedInUserId()
   if (!workspaceId || !userId) throw workspaceMissing()
   const write = { type: 'journal_entry', workspaceId, userId } as const
-  if (!edited) return create(newRecord({ ...write, action: 'create', data: draft }))
+  if (!edited) return create(newRecord({ ...write, action: 'create', data: draft }), key)
 
   const queued = await changeQueued(edited.id, draft)
   if (queued && !queued.synced && !queued.wasSent) return sendWaiting(queued)
@@ -45,8 +50,8 @@ export async function saveDraftVoucher(draft: Payload, edited?: Versioned | { id
 let unansweredId: string | undefined
 
 /** Saved again, such a voucher goes out under the same key, or it might exist twice. */
-async function create(record: OfflineRecord): Promise<SavedDraft> {
-  const id = unansweredId ?? record.id
+async function create(record: OfflineRecord, key?: string): Promise<SavedDraft> {
+  const id = key ?? unansweredId ?? record.id
   unansweredId = undefined
   try {
     return await sendOrQueue({ ...record, id })

@@ -63,8 +63,9 @@ const useSaving = <Draft>(save: (draft: Draft) => Promise<SavedDraft>, done: str
     refreshes: bookFamilies,
   })
 
-export const useCreateJournalEntry = () =>
-  useSaving((voucher: NewJournalEntry) => saveDraftVoucher(voucher), '凭证保存成功')
+/** Under the same `key` a voucher is made once, however often it is sent. */
+export const useCreateJournalEntry = (key?: string) =>
+  useSaving((voucher: NewJournalEntry) => saveDraftVoucher(voucher, undefined, key), '凭证保存成功')
 
 export type VoucherContent = Pick<NewJournalEntry, 'date' | 'description' | 'lines'>
 

@@ -5,6 +5,7 @@ import { bookAmountsOf, isBlankEntryLine, type TypedLine } from '#domain/bookkee
 import type { ExchangeRate } from '#domain/currency/api.ts'
 import { parseAmount, toDecimal } from '#domain/money.ts'
 import { SettlementCurrencyOptions } from '#domain/options.ts'
+import { recordOf } from '#domain/records.ts'
 import type { VoucherContent } from '../vouchers.ts'
 import { useExchangeRates } from './entry-help.ts'
 
@@ -75,6 +76,13 @@ export const entryFromDraft = ({ date, description, lines }: VoucherContent): Ma
   description,
   lines: lines.map(lineFrom),
 })
+
+/** A voucher whose page has ended, as `useKeptDraft` has kept it. */
+export function entryFromKept(kept: unknown): ManualEntry | undefined {
+  const { date, description, lines } = recordOf(kept)
+  if (typeof date !== 'string' || typeof description !== 'string' || !Array.isArray(lines)) return undefined
+  return { date, description, lines: lines.map((line) => newLine(recordOf(line))) }
+}
 
 const isBookable = (currency: string): boolean => SettlementCurrencyOptions.some(({ value }) => value === currency)
 
@@ -154,10 +162,10 @@ export const contentOf = ({ date, description, lines }: ManualEntry): VoucherCon
     })),
 })
 
-/** What a person types into a voucher, until it is saved. */
-export function useManualEntry(start: () => ManualEntry) {
-  const [entry, setEntry] = useState(start)
-  const [isTouched, setTouched] = useState(false)
+/** What a person types into a voucher, until it is saved. A `kept` one was typed earlier. */
+export function useManualEntry(start: () => ManualEntry, kept?: ManualEntry) {
+  const [entry, setEntry] = useState(() => kept ?? start())
+  const [isTouched, setTouched] = useState(kept !== undefined)
   const rates = useExchangeRates(entry.date).data
 
   useEffect(() => {

@@ -15,12 +15,14 @@ import { ErrorState } from '#client/ui/error-state.tsx'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { toast } from '#client/ui/toaster.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { BankTransactionDetail } from '#domain/banking/lines/api.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
 import { useAccounts } from '../accounts/accounts.ts'
 import { useCreateJournalEntry, useNextVoucherNumber } from '../vouchers.ts'
 import { InvoiceLinkBox } from './invoice-link-box.tsx'
+import { useKeeping, useKeptVoucher } from './kept-voucher.ts'
 import { blankEntry, contentOf, prefillLinesFromBankTransaction, useManualEntry } from './manual-entry.ts'
 import { ManualEntryForm } from './manual-entry-form.tsx'
 import { useBankTransaction, useBookedBefore } from './voucher-sources.ts'
@@ -61,18 +63,22 @@ interface NewVoucherProps {
 
 function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
   const navigate = useNavigate()
+  const isMobile = useIsMobile()
   const today = useToday()
   const currency = useBookCurrency()
-  const form = useManualEntry(() => blankEntry(today))
+  const kept = useKeptVoucher(bankTransactionId)
+  const form = useManualEntry(() => blankEntry(today), kept.found?.entry)
   // A form left open overnight, with nothing in it yet, is one of the new day.
   if (!form.isTouched && !bankTransactionId && form.entry.date !== today) form.fill({ date: today })
-  const [invoiceId, setInvoiceId] = useState('')
+  const [invoiceId, setInvoiceId] = useState(kept.found?.invoiceId ?? '')
   const accounts = useAccounts()
   const nextNumber = useNextVoucherNumber(form.entry.date).data
-  const creation = useCreateJournalEntry()
+  const creation = useCreateJournalEntry(kept.key)
   const bankLine = useBankTransaction(bankTransactionId)
-  const { leave, question } = useLeaveQuestion(form.isTouched || invoiceId !== '')
-  usePrefill(bankLine.data, (line) =>
+  const isDirty = form.isTouched || invoiceId !== ''
+  const { leave, question } = useLeaveQuestion(isDirty)
+  useKeeping(kept, form.entry, isDirty ? invoiceId : null)
+  usePrefill(kept.found ? undefined : bankLine.data, (line) =>
     form.fill({ date: line.transaction_date.slice(0, 10), ...prefillLinesFromBankTransaction(line, currency) }),
   )
 
@@ -81,14 +87,16 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
     if (problem) return toast(problem.message, { variant: 'error' })
     const voucher = {
       ...contentOf(form.entry),
-      entry_number: nextNumber,
+      entry_number: kept.numberToSend(nextNumber),
       attachment_count: invoiceId ? 1 : 0,
       bank_transaction_id: bankTransactionId ?? undefined,
       invoice_id: invoiceId || undefined,
     }
-    creation.mutateAsync(voucher).then(finish, () => undefined)
+    kept.keep(form.entry, invoiceId)
+    creation.mutateAsync(voucher).then(finish, kept.settle)
   }
   const finish = (saved: SavedDraft) => {
+    kept.drop()
     onDone()
     if (bankTransactionId && !saved.isQueued) {
       toast('流水来源已保留', { variant: 'success', description: '草稿审核并过账后，系统才会完成对账匹配。' })
@@ -97,28 +105,31 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
   }
 
   const cancel = () => {
+    kept.drop()
     onDone()
     void navigate('/journal-entries')
   }
 
   return (
     <PageContainer className="grid grid-cols-1 gap-3 max-md:gap-2">
-      <header className="flex min-h-8 items-center gap-1.5 max-md:min-h-11">
-        <Button
-          type="button"
-          variant="ghost"
-          size="icon"
-          className="-ml-2 max-md:-ml-3"
-          aria-label="返回凭证管理"
-          onClick={() => void navigate('/journal-entries')}
-        >
-          <ArrowLeftIcon aria-hidden />
-        </Button>
+      <header className="flex min-h-8 items-center gap-1.5 max-md:min-h-0">
+        {!isMobile && (
+          <Button
+            type="button"
+            variant="ghost"
+            size="icon"
+            className="-ml-2"
+            aria-label="返回凭证管理"
+            onClick={() => void navigate('/journal-entries')}
+          >
+            <ArrowLeftIcon aria-hidden />
+          </Button>
+        )}
         <div className="flex items-baseline gap-2.5 max-md:flex-wrap max-md:gap-x-2 max-md:gap-y-0">
           <h1 className="font-semibold text-base max-md:sr-only">新建凭证</h1>
           <p className="text-muted-foreground text-xs max-md:text-foreground max-md:text-sm">人工记账</p>
           <span aria-hidden className="h-3 w-px self-center bg-border max-md:hidden" />
-          <p className="text-muted-foreground text-xs max-md:w-full">手工录入凭证信息，保存为草稿后进入凭证管理。</p>
+          <p className="text-muted-foreground text-xs">手工录入凭证信息，保存为草稿后进入凭证管理。</p>
         </div>
       </header>
       {!mayCreate && (
