@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { confirmLeavingTabs } from './tabs/leave-work.tsx'
+import { confirmSigningOut } from './tabs/leave-work.tsx'
 
 /** Asks before typed text is lost. */
 export function useSignOut() {
@@ -10,7 +10,7 @@ export function useSignOut() {
   const navigate = useNavigate()
   const [isLeaving, setLeaving] = useState(false)
   const leave = async () => {
-    if (!(await confirmLeavingTabs())) return
+    if (!(await confirmSigningOut())) return
     setLeaving(true)
     await signOut()
     setLeaving(false)

@@ -4,7 +4,7 @@ import { reportError } from '#client/core/errors/report.ts'
 import { siteText } from '#client/core/site-text.ts'
 import { currentSitePolicy, siteHomePath, workspaceMatchesSite } from '#client/core/workspace/site-policy.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { confirmLeavingTabs } from '#client/shell/tabs/leave-work.tsx'
+import { confirmLeavingTabs, confirmSigningOut } from '#client/shell/tabs/leave-work.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { useWorkspaces } from './workspaces.ts'
 
@@ -34,7 +34,7 @@ export function useWorkspaceChoice() {
     }
   }
   const leave = async () => {
-    if (!(await confirmLeavingTabs())) return
+    if (!(await confirmSigningOut())) return
     const { error } = await signOut()
     if (error) return toast(siteText('退出登录失败', 'Sign out failed'), { variant: 'error' })
     void navigate('/auth', { replace: true })
