@@ -2,13 +2,11 @@ import { lazyPage } from '#client/shell/lazy-page.ts'
 import type { Screens } from '#client/shell/pages.ts'
 import type { taxPages } from '#domain/tax/pages.ts'
 
-const taxCenter = lazyPage(() => import('./center/tax-center-page.tsx'))
 const taxTool = lazyPage(() => import('./jurisdiction-tax-route.tsx'))
 const calendar = lazyPage(() => import('./calendar/calendar-todos.tsx'))
 
 export const taxScreens = {
-  '/tax': taxCenter,
-  '/tax-hub': taxCenter,
+  '/tax': lazyPage(() => import('./center/tax-center-page.tsx')),
   '/tax-calculator': taxTool,
   '/tax-filing-forms': taxTool,
   '/tax-advanced': taxTool,
