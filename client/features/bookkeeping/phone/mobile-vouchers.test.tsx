@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { screen, waitFor, within } from '@testing-library/react'
 import { expect, it, test, vi } from 'vitest'
+import { AuthProvider } from '#client/core/auth/auth-provider.tsx'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
@@ -28,6 +29,15 @@ const voucher = (id: string, status: VoucherStatus) => ({
   lines: [line('1', '30.00', '0.00', '办公费'), line('2', '0.00', '0.00', ''), line('3', '0.00', '30.00', '库存现金')],
 })
 
+const open = (path: string, permissions: readonly string[] = everything) =>
+  openScreen(
+    <AuthProvider>
+      <MobileVoucherPage />
+    </AuthProvider>,
+    permissions,
+    { path },
+  )
+
 const everything = ['entries:view', 'entries:edit', 'entries:delete', 'entries:approve', 'entries:post']
 
 function books(status: VoucherStatus, { next = null as string | null } = {}) {
@@ -47,7 +57,7 @@ function books(status: VoucherStatus, { next = null as string | null } = {}) {
 
 it('approves a voucher that a link has led to, and posts it next', async () => {
   const sent = books('pending_review')
-  const { user } = openScreen(<MobileVoucherPage />, everything, { path: '/journal-entries?status=pending_review' })
+  const { user } = open('/journal-entries?status=pending_review')
   const card = await screen.findByRole('link', { name: '未命名凭证，记-7' })
   within(card).getByText('还有 1 条分录...')
   expect(card.textContent).toContain('贷：未知科目¥0.00')
@@ -67,7 +77,7 @@ test.each<[VoucherStatus, string[]]>([
   ['posted', []],
 ])('a voucher that is %s offers %j', async (status, names) => {
   books(status)
-  openScreen(<MobileVoucherPage />, everything, { path: '/journal-entries/detail?id=7' })
+  open('/journal-entries/detail?id=7')
   await screen.findByText('审计信息')
   const foot = document.querySelector<HTMLElement>('[data-page-foot]')
   expect(
@@ -88,7 +98,7 @@ it('counts and adds up what a search found, unless there is more', async () => {
       disconnect() {}
     },
   )
-  const { user } = openScreen(<MobileVoucherPage />, ['entries:view'], { path: '/journal-entries' })
+  const { user } = open('/journal-entries', ['entries:view'])
   await screen.findByText('共 600 条')
   screen.getByText('借 ¥9,000.00')
   await user.type(screen.getByLabelText('搜索'), '办公')
