@@ -2,12 +2,19 @@ import { type FileBucket, LARGEST_FILE, type StoredFile, storageApi } from '#dom
 import { type PhotoSource, takePhoto } from '../platform/camera.ts'
 import { notPossible } from '../request/api-error.ts'
 import { call } from '../request/call.ts'
+import { readyToSend, smallPhoto } from './small-photo.ts'
 
 /** Older services write some names in another way, or leave them out. */
 type Answer = Partial<StoredFile> & { url: string; mime_type?: string; size_bytes?: number }
 
 /** Stores a file, for the company at hand unless another is named. Fifty megabytes may take their time. */
-export async function uploadFile(file: File, workspaceId?: string, bucket?: FileBucket): Promise<StoredFile> {
+export async function uploadFile(
+  picked: File,
+  workspaceId?: string,
+  bucket?: FileBucket,
+  onProgress?: (share: number) => void,
+): Promise<StoredFile> {
+  const file = await readyToSend(picked)
   if (file.size > LARGEST_FILE) throw notPossible('文件不能超过 50MB，请压缩或拆分后重试')
   const body = new FormData()
   body.set('file', file)
@@ -15,6 +22,7 @@ export async function uploadFile(file: File, workspaceId?: string, bucket?: File
   const answer: Answer = await call(storageApi.upload, {
     body,
     timeoutMs: 180_000,
+    onProgress,
     ...(workspaceId && { headers: { 'x-workspace-id': workspaceId } }),
   })
   return {
@@ -33,7 +41,7 @@ export async function photoFrom(source: PhotoSource): Promise<File> {
   const { base64String, format } = await takePhoto(source)
   if (!base64String) throw new Error('No image data')
   const name = `photo-${Date.now()}.${format || 'jpg'}`
-  return new File([bytesOf(base64String)], name, { type: `image/${format || 'jpeg'}` })
+  return smallPhoto(new File([bytesOf(base64String)], name, { type: `image/${format || 'jpeg'}` }))
 }
 
 /** From the desktop application's own picker; nothing when the person closes it. */
