@@ -2,7 +2,12 @@ import { lazyPage, phoneScreen } from '#client/shell/lazy-page.ts'
 import type { Screens } from '#client/shell/pages.ts'
 import type { bookkeepingPages } from '#domain/bookkeeping/pages.ts'
 
-const vouchers = lazyPage(() => import('./voucher-list-page.tsx'))
+const vouchers = lazyPage(
+  () => import('./voucher-list-page.tsx'),
+  phoneScreen(() => import('./phone/mobile-voucher-list.tsx'), {
+    understands: ['id', ...['draft', 'pending_review', 'to_post', 'posted', 'voided'].map((name) => `status=${name}`)],
+  }),
+)
 
 export const bookkeepingScreens = {
   '/journal-entries': vouchers,
