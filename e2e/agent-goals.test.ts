@@ -3,6 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { expect, type Page } from '@playwright/test'
+import { accountingDay } from '#domain/dates.ts'
 import { found, person, signIn } from './people.ts'
 import { type Product, test } from './product.ts'
 
@@ -115,7 +116,7 @@ test('a goal goes on three times by itself, in two windows and through twenty ch
 
 test('a goal waits for its person, and books nothing twice', async ({ page, product }) => {
   const entry = {
-    entryDate: new Date().toISOString().slice(0, 10),
+    entryDate: accountingDay(new Date()),
     description: '支付办公费',
     attachmentCount: 0,
     lines: [

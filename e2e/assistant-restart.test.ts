@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect } from '@playwright/test'
+import { accountingDay } from '#domain/dates.ts'
 import { found, openWorkingAssistant, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
@@ -28,7 +29,7 @@ test('answers arrive after a closed page, which the news tells, and after a rest
 }) => {
   test.slow()
   const entry = {
-    entryDate: new Date().toISOString().slice(0, 10),
+    entryDate: accountingDay(new Date()),
     description: '支付办公费',
     attachmentCount: 0,
     lines: [
