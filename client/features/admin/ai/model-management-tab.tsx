@@ -7,6 +7,7 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
+import { ChoiceButtons } from '#client/ui/choice-buttons.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar, FilterSearch } from '#client/ui/filter-bar.tsx'
@@ -194,25 +195,12 @@ function Catalogue({ isChosen, onToggle }: CatalogueProps) {
         search={<FilterSearch placeholder="搜索模型或厂商..." value={search} onChange={setSearch} />}
         actions={<Refresh label="刷新" isBusy={list.isFetching} onPress={() => void list.refetch()} />}
       />
-      {/* biome-ignore lint/a11y/useSemanticElements: these buttons are no fields */}
-      <div role="group" aria-label="模型类别" className="flex flex-wrap gap-1.5">
-        {filters.map(({ value, label }) => {
-          const count = models.filter(isIn(value)).length
-          return (
-            <Button
-              key={value}
-              type="button"
-              size="sm"
-              variant={value === filter ? 'secondary' : 'outline'}
-              aria-pressed={value === filter}
-              onClick={() => setFilter(value)}
-            >
-              {label}
-              {count > 0 && <span className="text-muted-foreground text-xs tabular-nums">{count}</span>}
-            </Button>
-          )
-        })}
-      </div>
+      <ChoiceButtons
+        label="模型类别"
+        value={filter}
+        options={filters.map((one) => ({ ...one, count: models.filter(isIn(one.value)).length }))}
+        onChange={setFilter}
+      />
       <ListState
         list={list}
         failure="无法读取模型列表"
