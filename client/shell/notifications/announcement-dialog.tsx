@@ -1,7 +1,7 @@
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { Moment } from '#client/ui/moment.tsx'
 
-interface AnnouncementText {
+export interface AnnouncementText {
   id: string
   title: string
   content: string
