@@ -1,4 +1,3 @@
-import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
 import { TrayIcon } from '@phosphor-icons/react/Tray'
 import { useId, useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -13,6 +12,7 @@ import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { RefreshIcon } from '#client/ui/refresh-icon.tsx'
 import { SettingRow } from '#client/ui/setting-row.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import { allowedModelsApi } from '#domain/admin/ai/configurations.ts'
@@ -83,7 +83,7 @@ const Refresh = ({ label, isBusy, onPress }: { label: string; isBusy: boolean; o
     disabled={isBusy}
     onClick={onPress}
   >
-    <ArrowClockwiseIcon aria-hidden className={cn(isBusy && 'motion-safe:animate-spin')} />
+    <RefreshIcon isBusy={isBusy} />
   </Button>
 )
 
