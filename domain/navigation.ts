@@ -14,6 +14,8 @@ export interface NavItem {
   requiredPermission?: PermissionCode
   jurisdictions?: readonly JurisdictionCode[]
   workspaceContext?: WorkspaceContextKey
+  /** The only role that has it in its menu. */
+  role?: string
 }
 
 export interface NavGroup<Item = NavItem> {
@@ -105,7 +107,13 @@ const regional: readonly NavGroup[] = [
 ]
 
 export const SidebarNavCatalogue: readonly NavGroup[] = [
-  { label: '工作台', items: [page('/dashboard'), page('/calendar-todos'), page('/agent', { badge: 'NEW' })] },
+  {
+    label: '工作台',
+    items: [
+      page('/employee', { role: 'employee' }),
+      ...[page('/dashboard'), page('/calendar-todos'), page('/agent', { badge: 'NEW' })],
+    ],
+  },
   {
     label: '记账中心',
     items: [page('/journal-entries'), page('/invoices'), page('/reconciliation'), page('/finance-checks')],
@@ -205,6 +213,7 @@ export function filterNavGroups(groups: readonly NavGroup[], context: NavContext
     context,
     (item) =>
       (item.jurisdictions?.includes(jurisdiction) ?? true) &&
+      (item.role === undefined || item.role === context.role) &&
       allows(item.workspaceContext) &&
       permits(context, item.requiredPermission),
   )

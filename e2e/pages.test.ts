@@ -9,6 +9,7 @@ import { test } from './product.ts'
 const exceptions: Readonly<Record<string, RegExp>> = {
   'a visitor has no session yet': /^(\/auth|signing in): error .* 401 /,
   'has a column for every account below the chosen one': /^\/multi-column-ledger: a table scrolls sideways/,
+  'a phone names the types of accounts by their codes': /^\/accounts: says "profit_loss"/,
 }
 
 const entrances = ['/auth', '/register', '/forgot-password']

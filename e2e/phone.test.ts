@@ -113,7 +113,7 @@ test('a tapped push opens its record in its own company, and a photo goes to the
   writeFileSync(shell.answers.picture, Buffer.from(smallestPicture, 'base64'))
   await page.getByRole('button', { name: '快速记账' }).click()
   await page.getByRole('button', { name: '拍照识别发票' }).click()
-  await expect(page.getByText(/photo-\d+\.png/).first()).toBeVisible()
+  await expect(page.getByText(/photo-\d+\.jpg/).first()).toBeVisible()
 })
 
 const smallestPicture =

@@ -13,9 +13,10 @@ import { ledgersScreens } from '#client/features/ledgers/pages.ts'
 import { legalScreens } from '#client/features/legal/pages.ts'
 import { payrollScreens } from '#client/features/payroll/pages.ts'
 import { periodEndScreens } from '#client/features/period-end/pages.ts'
+import { phoneScreens } from '#client/features/phone/pages.ts'
 import { siteOpenPages } from '#client/features/site/pages.ts'
 import { taxScreens } from '#client/features/tax/pages.ts'
-import { lazyPage } from '#client/shell/lazy-page.ts'
+import { lazyPage, phoneScreen } from '#client/shell/lazy-page.ts'
 import type { LoadablePage, Screens } from '#client/shell/pages.ts'
 import type { ConsolePath } from '#domain/admin/pages.ts'
 import type { Pages } from '#domain/pages.ts'
@@ -32,7 +33,13 @@ export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = {
 }
 
 /** Its sections belong to several areas. */
-const workspaceSettings = lazyPage(() => import('./workspace-settings-page.tsx'))
+const workspaceSettings = lazyPage(
+  () => import('./workspace-settings-page.tsx'),
+  phoneScreen(() => import('./mobile-workspace-settings.tsx'), {
+    // From the first of its sections the page leads to those that phones don't list.
+    isComplete: (pathname) => !/workspace(\/general)?$/.test(pathname),
+  }),
+)
 
 /** The pages that open as tabs, for people who work in a company. */
 export const workspacePages: Screens<Pages> = {
@@ -49,6 +56,7 @@ export const workspacePages: Screens<Pages> = {
   ...legalScreens,
   ...payrollScreens,
   ...periodEndScreens,
+  ...phoneScreens,
   ...taxScreens,
   '/settings/workspace': workspaceSettings,
   '/settings/workspace/:tab': workspaceSettings,

@@ -43,8 +43,14 @@ export function draftAddresses(owner: string): string[] {
   return names.filter((name) => name.startsWith(start)).map((name) => name.slice(start.length))
 }
 
+const allNames = (storage: Storage) => Object.keys(storage).filter((name) => name.startsWith(`${prefix}:`))
+
+/** The addresses of the drafts in all companies, which go with a sign-out. */
+export const allDraftAddresses = (): string[] =>
+  (inStorage(allNames) ?? []).map((name) => name.slice(name.indexOf('/')))
+
 /** Whoever signs out leaves nothing behind; a session that ended by itself leaves everything. */
 export const forgetDrafts = (): void =>
   inStorage((storage) => {
-    for (const name of Object.keys(storage)) if (name.startsWith(`${prefix}:`)) storage.removeItem(name)
+    for (const name of allNames(storage)) storage.removeItem(name)
   })

@@ -32,8 +32,17 @@ export function lazyPage(loader: () => Promise<PageModule>, phone?: PhoneScreen)
   return { load, Page: () => createElement(Loaded), phone }
 }
 
+interface PhoneScreenOptions extends Partial<Omit<PhoneScreen, keyof LoadablePage | 'isComplete'>> {
+  isComplete?: boolean | PhoneScreen['isComplete']
+}
+
 /** An address that asks for more than the screen understands opens the page itself. */
 export const phoneScreen = (
   loader: () => Promise<PageModule>,
-  { understands = [], isComplete = false }: Partial<Pick<PhoneScreen, 'understands' | 'isComplete'>> = {},
-): PhoneScreen => ({ ...lazyPage(loader), understands, isComplete })
+  { understands = [], isComplete = false, isMenu = false }: PhoneScreenOptions = {},
+): PhoneScreen => ({
+  ...lazyPage(loader),
+  understands,
+  isComplete: typeof isComplete === 'function' ? isComplete : () => isComplete,
+  isMenu,
+})

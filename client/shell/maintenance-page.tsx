@@ -12,7 +12,7 @@ import { restoreWorkspaces } from '#client/core/workspace/store.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { workspacesApi } from '#domain/workspaces/api.ts'
-import LeaveWorkDialog, { confirmLeavingTabs } from './tabs/leave-work.tsx'
+import LeaveWorkDialog, { confirmSigningOut } from './tabs/leave-work.tsx'
 
 const aMinute = 60_000
 
@@ -40,7 +40,7 @@ export default function MaintenancePage() {
   }, [])
 
   const leave = async () => {
-    if (!(await confirmLeavingTabs())) return
+    if (!(await confirmSigningOut())) return
     await signOut()
     setMaintenance(false)
     void navigate('/auth', { replace: true })

@@ -15,8 +15,10 @@ export interface LoadablePage {
 export interface PhoneScreen extends LoadablePage {
   /** Parameters of an address (`id`), or single values of them (`tab=members`). */
   understands: readonly string[]
-  /** It can do all that the page can. */
-  isComplete: boolean
+  /** Whether it can do there all that the page can. */
+  isComplete: (pathname: string) => boolean
+  /** A menu whose tools open by `tab`: their way back leads to it, and they are those of the page. */
+  isMenu: boolean
 }
 
 /** What the client has for an area's rows: a page for each that has a screen of its own. */
@@ -77,6 +79,10 @@ export function resolveMobilePage({ pathname, search, state }: Omit<Path & { sta
     screen?.understands.some((known) => known === name || known === `${name}=${value}`)
   return isWholePage(state) || !asked.every(knows) ? undefined : screen
 }
+
+/** Whether the phone's menu has been left for one of its tools. */
+export const opensTool = (address: Parameters<typeof resolveMobilePage>[0]): boolean =>
+  resolveMobilePage(address)?.isMenu === true && Boolean(new URLSearchParams(address.search).get('tab'))
 
 /** What this device shows at an address. */
 export const screenAt = (address: Parameters<typeof resolveMobilePage>[0]): LoadablePage | undefined =>

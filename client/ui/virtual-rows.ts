@@ -8,6 +8,10 @@ function scrollerOf(element: HTMLElement | null): HTMLElement | null {
   return null
 }
 
+/** For rows whose height follows the size of the letters. */
+export const pixelsOf = (rem: number): number =>
+  rem * (Number.parseFloat(getComputedStyle(document.documentElement).fontSize) || 16)
+
 /** Drawn beyond both edges, so that a quick turn of the wheel meets no blank. */
 const spare = 12
 /** In pixels, while nothing has been measured. */

@@ -56,10 +56,11 @@ export interface ExpenseClaimDetail extends ExpenseClaim {
 const claim = reply<ExpenseClaimDetail>()
 
 export const expenseClaimsApi = {
-  /** The newest first. Without the right to decide on claims or to see vouchers, people get their own. */
+  /** The newest first. With `own`, or without the right to decide on claims or to see vouchers, people get their own. */
   list: endpoint('GET /api/expense-claims', 'expense:view', {
     query: z.object({
       status: z.enum(ExpenseClaimStatuses).optional(),
+      own: z.literal('true').optional(),
       limit: PageSize(100, 50),
       offset: z.coerce.number().int().min(0).default(0),
     }),

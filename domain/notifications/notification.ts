@@ -16,13 +16,14 @@ const labels = {
   member_joined: '成员加入',
   appeal_decided: '申诉处理结果',
   inquiry_received: '新合作需求',
+  tax_filing_reminder: '申报提醒',
   announcement: '系统公告',
   workspace_updated: '工作区更新',
   verification_decided: '企业认证',
   policy_submission_rejected: '政策线索驳回',
 } as const
 
-export type NotificationType = keyof typeof labels | 'tax_filing_reminder'
+export type NotificationType = keyof typeof labels
 
 /** The record that a notification speaks of. */
 export interface NotificationMetadata {
@@ -107,6 +108,10 @@ export function notificationRoute({ type, metadata = {} }: AppNotification): Not
 
 /** It has no screen but its own text. */
 export const isAnnouncement = ({ type }: AppNotification): boolean => type === 'announcement'
+
+/** How many of a list nobody has read yet, those of a group one by one. */
+export const unreadIn = (list: readonly AppNotification[]): number =>
+  list.reduce((total, { is_group, unread_count = 0, is_read }) => total + (is_group ? unread_count : +!is_read), 0)
 
 /** What marking a group as read has to name. */
 export function unreadNotificationIds({ id, details = [], notification_ids }: AppNotification): string[] {

@@ -42,6 +42,7 @@ const titles: Readonly<Record<string, string>> = {
   '/expense-claims/detail': '报销详情',
   '/expense-claims/create': '新建报销',
   '/audit-logs': '审计日志',
+  '/payroll': '薪酬管理',
   '/ledger': '总账查询',
   '/trial-balance': '试算平衡表',
   '/multi-column-ledger': '多栏明细账',

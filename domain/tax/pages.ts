@@ -7,7 +7,6 @@ export const taxPages = {
     tab: { type: 'reports', title: '税务中心' },
     header: { title: '税务中心', description: '税务计算、申报与优化一站式管理' },
   },
-  '/tax-hub': { readers: ['tax:view'], icon: 'percent', tab: { type: 'reports', title: '财税中心' } },
   '/tax-calculator': {
     readers: ['tax:view'],
     icon: 'percent',

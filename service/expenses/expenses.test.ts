@@ -187,6 +187,8 @@ it('finds claims for whom the list shows them', async () => {
     return groups.flatMap(({ results }: { results: { id: string }[] }) => results.map(({ id }) => id))
   }
   expect([await find(ben, claim.claim_number), await find(anna, '上海')]).toEqual([[claim.id], [claim.id]])
+  const own = async (caller: Caller) => (await house.request('GET /api/expense-claims?own=true', caller)).body.total
+  expect([await own(ben), await own(anna)]).toEqual([0, 1])
   await house.superuser.query(
     `update workspace_roles set permissions = '{expense:view,search:query}' where workspace_id = $1 and name = 'legal_specialist'`,
     [owner.workspaceId],

@@ -7,7 +7,7 @@ import { changeClaim, createClaim, removeClaim, submitClaim } from './write-clai
 
 export const expenseRoutes = [
   ...serve(expenseClaimsApi, {
-    list: (call) => listClaims(call, call.query),
+    list: (call) => listClaims(call, { ...call.query, isOwn: call.query.own !== undefined }),
     one: (call) => readClaim(call, call.params.id),
     create: (call) => createClaim(call, call.body),
     update: (call) => changeClaim(call, call.params.id, call.body),

@@ -28,3 +28,6 @@ export async function resolveAttachmentUrl(address: string): Promise<string> {
   if (typeof url !== 'string' || url === '') throw new Error('附件访问地址无效')
   return url
 }
+
+/** By its name: what stands at an address is known only once it is opened. */
+export const isPicture = (address: string): boolean => /\.(jpe?g|png|webp)$/i.test(address.split('?')[0] ?? '')

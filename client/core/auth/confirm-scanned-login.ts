@@ -1,5 +1,6 @@
 import { qrSignInApi } from '#domain/account/api.ts'
 import { readQrLogin } from '#domain/account/qr-login.ts'
+import { isUserCancellation } from '#domain/failures.ts'
 import { phoneBridge } from '../platform/bridges.ts'
 import { call } from '../request/call.ts'
 
@@ -16,11 +17,19 @@ function scanWithin(milliseconds: number): Promise<string> {
   })
 }
 
-/** Scans the code of a waiting computer and lets it in. Every failure is worded for the person with the phone. */
-export async function confirmScannedLogin(): Promise<void> {
-  const scanned = await scanWithin(QR_SCAN_TIMEOUT_MS)
-  if (!scanned) throw new Error('未能读取二维码内容')
+/** `closed` without a scan, or `empty`: there was a code, but no text in it. */
+export type ScanOutcome = 'confirmed' | 'closed' | 'empty'
+
+/** Scans the code of a waiting computer and lets it in. A wrong code and every other failure is worded for people. */
+export async function confirmScannedLogin(): Promise<ScanOutcome> {
+  const scanned = await scanWithin(QR_SCAN_TIMEOUT_MS).catch((error: unknown) => {
+    if (isUserCancellation(error)) return null
+    throw error
+  })
+  if (scanned === null) return 'closed'
+  if (!scanned) return 'empty'
   const login = readQrLogin(scanned)
   if ('problem' in login) throw new Error(login.problem)
   await call(qrSignInApi.confirm, { body: { qrToken: login.qrToken } })
+  return 'confirmed'
 }

@@ -3,6 +3,7 @@ import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { storeWorkspaceId } from '../company/current-id.ts'
 import type { Photo } from '../platform/bridges.ts'
+import { drawPictures } from '../testing/pictures.ts'
 import { json, serve } from '../testing/service.ts'
 import { useFileUpload } from './use-file-upload.ts'
 
@@ -22,10 +23,11 @@ afterEach(() => {
   window.zelmoraDesktop = undefined
 })
 
-it.each<[Photo, RegExp, string]>([
-  [{ base64String: btoa('abc'), format: 'png' }, /^photo-\d+\.png$/, 'image/png'],
-  [{ base64String: btoa('abc') }, /^photo-\d+\.jpg$/, 'image/jpeg'],
-])('uploads the photo %o', async (photo, name, type) => {
+it.each<[Photo]>([
+  [{ base64String: btoa('as the camera made it'), format: 'heic' }],
+  [{ base64String: btoa('as the camera made it') }],
+])('uploads the photo %o, made small', async (photo) => {
+  drawPictures()
   const takePhoto = vi.fn(async () => photo)
   window.zelmoraPhone = { platform: 'ios', preferences, takePhoto }
   const { sent, told, run } = uploads()
@@ -33,7 +35,12 @@ it.each<[Photo, RegExp, string]>([
   expect(takePhoto).toHaveBeenCalledWith({ source: 'photos', quality: 90, allowEditing: false })
   const form = sent[0]?.body as FormData
   expect([...form.keys()]).toEqual(['file'])
-  expect(file).toEqual({ ...stored, name: expect.stringMatching(name), mimeType: type, sizeBytes: 3 })
+  expect(file).toEqual({
+    ...stored,
+    name: expect.stringMatching(/^photo-\d+\.jpg$/),
+    mimeType: 'image/jpeg',
+    sizeBytes: 3,
+  })
   expect(told.onSuccess).toHaveBeenCalledWith(file)
 })
 

@@ -140,11 +140,13 @@ export function useWrite<E extends Endpoint>(
   function withKey(input: CallInput<E>): CallInput<E> {
     const { params, body } = input as { params?: unknown; body?: unknown }
     if (endpoint.method !== 'POST' || body === undefined || body instanceof FormData) return input
+    const headers = new Headers(input.headers)
+    // A form that outlives its page brings its own.
+    if (headers.has('idempotency-key')) return input
     const content = JSON.stringify([params, body])
     const last = sent.current.get(recordFor(input))
     const key = last?.content === content ? last.key : crypto.randomUUID()
     sent.current.set(recordFor(input), { content, key })
-    const headers = new Headers(input.headers)
     headers.set('idempotency-key', key)
     return { ...input, headers }
   }

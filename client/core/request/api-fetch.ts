@@ -5,13 +5,13 @@ import { appLogger } from '../logger.ts'
 import { detectPlatform } from '../platform/platform.ts'
 import { apiBaseUrl, apiUrl } from '../settings.ts'
 import { ApiError, errorFromAnswer, refreshUnavailable, sessionExpired, workspaceMissing } from './api-error.ts'
-import { fetchWithTimeout } from './fetch-with-timeout.ts'
+import { fetchWithTimeout, type Sent } from './fetch-with-timeout.ts'
 import { setMaintenance } from './maintenance.ts'
 import { isSessionPath, isSessionRefreshUnavailable, refreshSession } from './refresh-session.ts'
 import { needsWorkspace, workspaceIdFromRequest } from './request-workspace.ts'
 import { getTokens, userOfToken } from './tokens.ts'
 
-export interface ApiOptions extends RequestInit {
+export interface ApiOptions extends Sent {
   /** Whether failed attempts are repeated; on for reads, off for writes. */
   retry?: boolean
   maxRetries?: number
@@ -80,7 +80,7 @@ export async function apiFetch(path: string, options: ApiOptions = {}): Promise<
   }
 }
 
-function settle(path: string, init: RequestInit, isWorkspaceOptional?: boolean): RequestInit {
+function settle(path: string, init: Sent, isWorkspaceOptional?: boolean): Sent {
   const headers = new Headers(init.headers)
   if (init.body instanceof FormData) headers.delete('Content-Type')
   else headers.set('Content-Type', 'application/json')
@@ -92,14 +92,14 @@ function settle(path: string, init: RequestInit, isWorkspaceOptional?: boolean):
   return { credentials: 'include', ...init, headers }
 }
 
-function withToken(init: RequestInit, token: string | null): RequestInit {
+function withToken(init: Sent, token: string | null): Sent {
   const headers = new Headers(init.headers)
   if (token) headers.set('Authorization', `Bearer ${token}`)
   headers.set('x-zelm-channel', detectPlatform().isPhoneShell ? 'mobile_chat' : 'web_chat')
   return { ...init, headers }
 }
 
-async function attemptOnce(path: string, init: RequestInit, limit: number, attempt: number): Promise<Response> {
+async function attemptOnce(path: string, init: Sent, limit: number, attempt: number): Promise<Response> {
   const { access } = getTokens()
   const log = { url: apiUrl(withoutSecrets(path)), method: init.method ?? 'GET', attempt }
   appLogger.debug('[api-client] request', {

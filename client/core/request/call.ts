@@ -37,7 +37,7 @@ type BodyOf<E> = E extends { body: infer B | undefined }
       : undefined
   : undefined
 
-type Options = Pick<ApiOptions, 'signal' | 'headers' | 'retry' | 'timeoutMs'>
+type Options = Pick<ApiOptions, 'signal' | 'headers' | 'retry' | 'timeoutMs' | 'onProgress'>
 
 export type CallInput<E extends Endpoint> = PathParams<E['route']> &
   Given<'query', QueryOf<E>> &

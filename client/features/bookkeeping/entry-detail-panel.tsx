@@ -1,10 +1,10 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
-import { cn } from '#client/ui/cn.ts'
 import { Fact } from '#client/ui/fact.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { isAiSourcedEntry } from '#domain/ai/labels.ts'
-import type { JournalEntry, Person } from '#domain/bookkeeping/api.ts'
+import type { JournalEntry } from '#domain/bookkeeping/api.ts'
+import { AuditTrail } from './audit-trail.tsx'
 import { DeleteVoucherDialog } from './delete-voucher-dialog.tsx'
 import { EditVoucherDialog } from './entry/edit-voucher-dialog.tsx'
 import { entryFrom } from './entry/manual-entry.ts'
@@ -91,7 +91,10 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
       </div>
       <div className="grid gap-5 lg:grid-cols-2">
         <Summary entry={entry} />
-        <AuditTrail entry={entry} />
+        <section className="grid content-start gap-3 rounded-card border p-4">
+          <h3 className="font-medium text-sm">审计信息</h3>
+          <AuditTrail entry={entry} />
+        </section>
       </div>
       <Section title="分录明细">
         <VoucherLines lines={entry.lines} />
@@ -133,57 +136,11 @@ const Summary = ({ entry }: { entry: JournalEntry }) => (
     <Fact name="状态">
       <VoucherStatusBadge status={entry.status} />
     </Fact>
-    <Fact name="创建时间">{timeOf(entry.created_at)}</Fact>
+    <Fact name="创建时间">{momentText(entry.created_at, 'time')}</Fact>
     {entry.description && (
       <Fact name="摘要" isWide>
         {entry.description}
       </Fact>
     )}
   </dl>
-)
-
-const timeOf = (instant: string | null): string => momentText(instant, 'time')
-const nameOf = (person: Person | null): string => person?.full_name || person?.email || '-'
-
-function AuditTrail({ entry }: { entry: JournalEntry }) {
-  const { status, approved_at, reviewed_at, reject_reason } = entry
-  const isApproved = status === 'approved' || status === 'posted'
-  return (
-    <section className="grid content-start gap-3 rounded-card border p-4">
-      <h3 className="font-medium text-sm">审计信息</h3>
-      <ol className="grid gap-3 text-sm">
-        <Step tone="bg-info" title="制单人" text={nameOf(entry.creator)} at={entry.created_at} />
-        {isApproved && approved_at && (
-          <Step tone="bg-success" title="审核人" text={nameOf(entry.approver)} at={approved_at} />
-        )}
-        {status === 'rejected' && reviewed_at && (
-          <Step tone="bg-destructive" title="拒绝人" text={nameOf(entry.reviewer)} at={reviewed_at}>
-            {reject_reason && <p className="break-words text-destructive">拒绝原因：{reject_reason}</p>}
-          </Step>
-        )}
-        {status === 'pending_review' && <Step tone="bg-warning" title="审核状态" text="等待审核" />}
-      </ol>
-    </section>
-  )
-}
-
-interface StepProps {
-  tone: string
-  title: string
-  text: string
-  at?: string
-  children?: ReactNode
-}
-
-const Step = ({ tone, title, text, at, children }: StepProps) => (
-  <li className="flex gap-2.5">
-    <span aria-hidden className={cn('mt-1.5 size-2 shrink-0 rounded-full', tone)} />
-    <div className="min-w-0">
-      <p>
-        <span className="text-muted-foreground">{title}</span> {text}
-      </p>
-      {at && <p className="text-muted-foreground text-xs tabular-nums">{timeOf(at)}</p>}
-      {children}
-    </div>
-  </li>
 )

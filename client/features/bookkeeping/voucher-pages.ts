@@ -106,6 +106,8 @@ export function useVoucherPages(filters: Filters) {
   return {
     /** Undefined until the very first answer has come. */
     data: first?.data ? entries : previous.length > 0 && !first?.error ? previous : undefined,
+    /** Of all that fit but for the search, once they have come. */
+    totals: first?.data && { count: first.data.total, ...first.data.sums },
     error: first?.error ?? null,
     refetch: () => Promise.all(pages.map((page) => page.refetch())),
     hasMore: Boolean(next) || (pages.length > 1 && !last?.data),

@@ -18,7 +18,7 @@ import { ClaimFile } from './claim-looks.tsx'
 import type { DraftClaimItem } from './draft-items.ts'
 import { useSuggestExpenseCategory } from './expenses.ts'
 import { CategoryProposal, InvoiceReading } from './line-readings.tsx'
-import type { InvoiceScan } from './use-invoice-scan.ts'
+import { type InvoiceScan, readableInvoices } from './use-invoice-scan.ts'
 
 interface ClaimItemCardProps {
   line: DraftClaimItem
@@ -31,7 +31,6 @@ interface ClaimItemCardProps {
   onRemove: (() => void) | undefined
 }
 
-const readable = 'image/*,application/pdf,text/xml,.xml'
 const shortestDescription = 4
 
 export function ClaimItemCard({ line, number, categories, scan, errors, onChange, onRemove }: ClaimItemCardProps) {
@@ -66,7 +65,7 @@ export function ClaimItemCard({ line, number, categories, scan, errors, onChange
         <div className="ml-auto flex items-center gap-1">
           <FileButton
             label={`明细 #${number} 的发票`}
-            accept={readable}
+            accept={readableInvoices}
             size="sm"
             disabled={scan.isReading || state !== undefined}
             onFile={(file) => void scan.scan(line.key, file)}

@@ -13,7 +13,7 @@ import { AttachmentLink } from '#client/core/attachments/attachment-link.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { type ApprovalAction, type ExpenseClaimStatus, ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
 
-const statusIcons: Readonly<Record<ExpenseClaimStatus, Icon>> = {
+export const statusIcons: Readonly<Record<ExpenseClaimStatus, Icon>> = {
   draft: NotePencilIcon,
   submitted: ClockIcon,
   under_review: MagnifyingGlassIcon,

@@ -1,10 +1,13 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
 import { useState } from 'react'
-import { useLocation, useSearchParams } from 'react-router'
+import { useLocation, useNavigate, useSearchParams } from 'react-router'
 import { withParameters } from '#client/core/with-parameters.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { canStepBack } from '#client/shell/address.tsx'
+import { isWholePage } from '#client/shell/pages.ts'
+import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
 import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Card, TableBar } from '#client/ui/card.tsx'
@@ -14,24 +17,24 @@ import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type ExpenseClaim, type ExpenseClaimDetail, expenseClaimsApi } from '#domain/expenses/api.ts'
-import { ExpenseClaimStatusCatalogue, isToReview } from '#domain/expenses/statuses.ts'
+import { isToReview } from '#domain/expenses/statuses.ts'
 import { BatchButtons } from './batch-buttons.tsx'
 import { ExpenseClaimDetailDialog } from './claim-detail-dialog.tsx'
+import { ClaimStatusFilters } from './claim-filters.ts'
 import { ClaimCard, claimColumns } from './claim-table.tsx'
 import { useExpenseCategories, useExpenseClaims, useFirstCategories } from './expenses.ts'
-import { NewExpenseClaimDialog } from './new-claim-dialog.tsx'
-
-const tabs = ['draft', 'submitted', 'approved', 'rejected', 'reimbursed'] as const
-type StatusFilter = 'all' | (typeof tabs)[number]
+import { EditExpenseClaimDialog, NewExpenseClaimDialog } from './new-claim-dialog.tsx'
 
 const noClaims: ExpenseClaim[] = []
 
 /** Links name a claim, or the form for a new one, by pages of their own. */
 export default function ExpenseClaims() {
-  const { pathname } = useLocation()
+  const { pathname, state } = useLocation()
   const [parameters] = useSearchParams()
   const company = useWorkspace().currentWorkspace
   const id = parameters.get('claim_id') ?? parameters.get('id')
+  // Phones open this page at the addresses of their own screens, which it then has to lead back to.
+  if (isWholePage(state)) return company && <ClaimList key={company.id} />
   if (pathname.endsWith('/create')) return <TabRedirect to="/expense-claims?new=claim" />
   if (pathname.endsWith('/detail')) {
     return <TabRedirect to={id ? `/expense-claims?claim_id=${encodeURIComponent(id)}` : '/expense-claims'} />
@@ -43,31 +46,37 @@ function ClaimList() {
   const [parameters, setParameters] = useSearchParams()
   const { may } = usePermissions()
   const userId = useWorkspace().currentMember?.user_id
-  const [filter, setFilter] = useState<StatusFilter>('all')
+  const [filter, setFilter] = useLinkedFilter('status', ClaimStatusFilters, 'all')
   const list = useExpenseClaims(filter === 'all' ? {} : { status: filter })
   const categories = useExpenseCategories()
   const mayCreate = may(expenseClaimsApi.create)
-  const isWriting = mayCreate && parameters.get('new') === 'claim'
+  const { pathname } = useLocation()
+  const navigate = useNavigate()
+  const isWriting = mayCreate && (parameters.get('new') === 'claim' || pathname.endsWith('/create'))
   const isPreparing = useFirstCategories(isWriting, categories)
   const isSelectable = ({ status, applicant_id, can_decide }: ExpenseClaim) =>
     (status === 'draft' && applicant_id === userId) || (isToReview(status) && can_decide)
   const selection = useBatchSelection(list.data ?? noClaims, isSelectable)
-  const claimId = parameters.get('claim_id')
+  const claimId = parameters.get('claim_id') ?? (pathname.endsWith('/detail') ? parameters.get('id') : null)
   const [draft, setDraft] = useState<ExpenseClaimDetail | null>(null)
 
-  const show = (changes: Record<string, string | null>) => setParameters(withParameters(changes), { replace: true })
+  const isAtList = pathname === '/expense-claims'
+  const show = (changes: Record<string, string | null>) => {
+    if (isAtList) setParameters(withParameters(changes), { replace: true })
+    else void navigate('/expense-claims', { replace: true })
+  }
   const create = () => show({ new: 'claim' })
   const open = ({ id }: ExpenseClaim) => show({ claim_id: id })
   const label = '新建报销单'
   return (
     <PageContainer className="grid grid-cols-1 gap-3 max-md:gap-2.5">
       <div className="flex min-w-0 items-center justify-between gap-3">
-        <Tabs value={filter} onValueChange={(chosen) => setFilter(chosen as StatusFilter)} className="min-w-0">
+        <Tabs value={filter} onValueChange={(chosen) => setFilter(chosen as typeof filter)} className="min-w-0">
           <TabsList aria-label="报销单状态" className="flex-nowrap">
-            {(['all', ...tabs] as const).map((status) => (
+            {ClaimStatusFilters.map(({ value, label }) => (
               // They narrow one list, so none of them has a panel of its own.
-              <TabsTrigger key={status} value={status} aria-controls={undefined}>
-                {status === 'all' ? '全部' : ExpenseClaimStatusCatalogue[status].label}
+              <TabsTrigger key={value} value={value} aria-controls={undefined}>
+                {label}
               </TabsTrigger>
             ))}
           </TabsList>
@@ -117,20 +126,20 @@ function ClaimList() {
         onOpenChange={(open) => show({ new: open ? 'claim' : null })}
         categories={categories.data}
       />
-      {claimId && (
+      {claimId && !draft && (
         <ExpenseClaimDetailDialog
           key={claimId}
           claimId={claimId}
           currentUserId={userId}
-          onClose={() => show({ claim_id: null })}
+          onClose={() => (isAtList || !canStepBack() ? show({ claim_id: null }) : void navigate(-1))}
           onEdit={(claim) => {
             setDraft(claim)
-            show({ claim_id: null })
+            if (isAtList) show({ claim_id: null })
           }}
         />
       )}
       {draft && (
-        <NewExpenseClaimDialog open draft={draft} onOpenChange={() => setDraft(null)} categories={categories.data} />
+        <EditExpenseClaimDialog open draft={draft} onOpenChange={() => setDraft(null)} categories={categories.data} />
       )}
     </PageContainer>
   )

@@ -66,8 +66,12 @@ export function useFirstCategories(isWanted: boolean, categories: ReturnType<typ
   return isWanted && (isFirstRead || areMissing)
 }
 
-export const useCreateExpenseClaim = () =>
-  useWrite(expenseClaimsApi.create, { action: '保存报销单', refreshes: claimFamilies })
+export const useCreateExpenseClaim = (tellFailure?: (error: unknown) => boolean) =>
+  useWrite(expenseClaimsApi.create, {
+    action: '保存报销单',
+    refreshes: claimFamilies,
+    ...(tellFailure && { tellFailure }),
+  })
 
 export const useChangeExpenseClaim = () =>
   useWrite(expenseClaimsApi.update, { action: '保存报销单', refreshes: claimFamilies })

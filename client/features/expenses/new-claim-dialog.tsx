@@ -12,28 +12,27 @@ import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import type { ExpenseCategory, ExpenseClaimDetail } from '#domain/expenses/api.ts'
-import {
-  amountOf,
-  dropBlankClaimItems,
-  formatClaimAmount,
-  isBlankClaimItem,
-  validateExpenseClaim,
-} from '#domain/expenses/claim.ts'
+import { amountOf, dropBlankClaimItems, formatClaimAmount, validateExpenseClaim } from '#domain/expenses/claim.ts'
 import { sumOf, toDecimal } from '#domain/money.ts'
 import { ClaimItemCard } from './claim-item-card.tsx'
 import { type DraftClaimItem, draftItemOf, newDraftClaimItem, writtenLine } from './draft-items.ts'
+import {
+  emptyHead,
+  isTouched,
+  type KeptClaim,
+  useClaimTurn,
+  useKeptClaim,
+  type WrittenClaim,
+  withLine,
+} from './kept-claim.ts'
 import { useClaimSaving } from './use-claim-saving.ts'
 import { useInvoiceScan } from './use-invoice-scan.ts'
 
-interface NewExpenseClaimDialogProps {
+interface ClaimDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   categories: readonly ExpenseCategory[]
-  /** A saved one to go on with, in place of a new claim. */
-  draft?: ExpenseClaimDetail | undefined
 }
-
-const emptyHead = { title: '', department: '', description: '' }
 
 const headOf = ({ title, department, description }: ExpenseClaimDetail): typeof emptyHead => ({
   title,
@@ -41,17 +40,53 @@ const headOf = ({ title, department, description }: ExpenseClaimDetail): typeof 
   description: description ?? '',
 })
 
-/** Closed without saving, a new claim keeps what was typed for the next time, so it stays on the page. */
-export function NewExpenseClaimDialog({ open, onOpenChange, categories, draft }: NewExpenseClaimDialogProps) {
+/** Closed without saving, a new claim keeps what was typed for the next time. */
+export function NewExpenseClaimDialog(props: ClaimDialogProps) {
+  const { form, turn, beginAnew } = useClaimTurn(props.open)
+  return <NewClaim key={turn} {...props} form={form} onSaved={beginAnew} />
+}
+
+function NewClaim({ form, onSaved, ...props }: ClaimDialogProps & { form: string; onSaved: () => void }) {
+  const today = useToday()
+  const begin = ({ head, items, opened }: WrittenClaim = { head: emptyHead, items: [] }): WrittenClaim => {
+    const lines = opened ? withLine(items, opened) : items
+    return { head, items: lines.length > 0 ? lines : [newDraftClaimItem(today)] }
+  }
+  const kept = useKeptClaim(form, begin)
+  const { claim, setClaim } = kept
+  // Opened for the first time on a later day.
+  if (!props.open && !isTouched(claim) && claim.items[0]?.expense_date !== today) setClaim(begin())
+  const finish = () => {
+    kept.drop()
+    onSaved()
+  }
+  return <ClaimDialog {...props} claim={claim} onChange={setClaim} kept={kept} onSaved={finish} />
+}
+
+/** A saved draft to go on with. Render it while that is edited. */
+export function EditExpenseClaimDialog({ draft, ...props }: ClaimDialogProps & { draft: ExpenseClaimDetail }) {
+  const [start] = useState(() => ({ head: headOf(draft), items: draft.items.map(draftItemOf) }))
+  const [claim, setClaim] = useState<WrittenClaim>(start)
+  const isChanged = JSON.stringify(claim) !== JSON.stringify(start)
+  return <ClaimDialog {...props} claim={claim} onChange={setClaim} draft={draft} isChanged={isChanged} />
+}
+
+interface ClaimFormProps extends ClaimDialogProps {
+  claim: WrittenClaim
+  onChange: (change: (claim: WrittenClaim) => WrittenClaim) => void
+  draft?: ExpenseClaimDetail
+  kept?: KeptClaim
+  isChanged?: boolean
+  onSaved?: () => void
+}
+
+function ClaimDialog({ open, onOpenChange, categories, claim, onChange, draft, kept, ...more }: ClaimFormProps) {
+  const { isChanged = isTouched(claim), onSaved } = more
   const today = useToday()
   const currency = useBookCurrency()
-  const [start] = useState(() =>
-    draft
-      ? { head: headOf(draft), items: draft.items.map(draftItemOf) }
-      : { head: emptyHead, items: [newDraftClaimItem(today)] },
-  )
-  const [head, setHead] = useState(start.head)
-  const [items, setItems] = useState(start.items)
+  const { head, items } = claim
+  const setItems = (next: (lines: DraftClaimItem[]) => DraftClaimItem[]) =>
+    onChange(({ head, items }) => ({ head, items: next(items) }))
   const [isChecked, setChecked] = useState(false)
   const change = (key: string, changes: (line: DraftClaimItem) => DraftClaimItem) =>
     setItems((lines) => lines.map((line) => (line.key === key ? changes(line) : line)))
@@ -60,12 +95,7 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories, draft }:
   const list = useRef<HTMLElement>(null)
 
   const lines = items.map(writtenLine)
-  const isTouched = draft
-    ? JSON.stringify([head, items]) !== JSON.stringify([start.head, start.items])
-    : Object.values(head).some((text) => text.trim()) || !lines.every(isBlankClaimItem)
-  const { leave, question } = useLeaveQuestion(isTouched)
-  // Opened for the first time on a later day.
-  if (!draft && !open && !isTouched && items[0]?.expense_date !== today) setItems([newDraftClaimItem(today)])
+  const { leave, question } = useLeaveQuestion(isChanged)
 
   const issues = isChecked ? validateExpenseClaim({ title: head.title, items: lines }) : []
 
@@ -76,14 +106,12 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories, draft }:
     if (line instanceof HTMLElement) line.focus()
   }
 
-  const clear = () => {
-    setHead(emptyHead)
-    setItems([newDraftClaimItem(today)])
-    setChecked(false)
+  const close = () => {
     onOpenChange(false)
+    onSaved?.()
   }
 
-  const { isStoring, isSubmitting, save } = useClaimSaving(draft, clear)
+  const { isStoring, isSubmitting, save } = useClaimSaving(draft, kept, close)
   const isBusy = isStoring || isSubmitting
 
   const checkAndSave = (isToSubmit: boolean) => {
@@ -117,7 +145,11 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories, draft }:
           disabled={isBusy}
           className="-mx-overlay grid min-w-0 content-start gap-4 overflow-y-auto overscroll-contain px-overlay pb-4"
         >
-          <Head head={head} onChange={setHead} titleError={errorOf('TITLE_REQUIRED')} />
+          <Head
+            head={head}
+            onChange={(head) => onChange((claim) => ({ ...claim, head }))}
+            titleError={errorOf('TITLE_REQUIRED')}
+          />
           <section ref={list} aria-label="费用明细" className="grid gap-3">
             <div className="flex items-center justify-between">
               <h3 className="font-medium text-sm">费用明细</h3>

@@ -1,11 +1,20 @@
-import { lazyPage } from '#client/shell/lazy-page.ts'
+import { lazyPage, phoneScreen } from '#client/shell/lazy-page.ts'
 import type { Screens } from '#client/shell/pages.ts'
 import type { expensesPages } from '#domain/expenses/pages.ts'
 
-const expenseClaims = lazyPage(() => import('./expense-claims-page.tsx'))
+const page = () => import('./expense-claims-page.tsx')
 
 export const expensesScreens = {
-  '/expense-claims': expenseClaims,
-  '/expense-claims/create': expenseClaims,
-  '/expense-claims/detail': expenseClaims,
+  '/expense-claims': lazyPage(
+    page,
+    phoneScreen(() => import('./phone/mobile-claim-list.tsx'), { understands: ['status'] }),
+  ),
+  '/expense-claims/create': lazyPage(
+    page,
+    phoneScreen(() => import('./phone/mobile-new-claim.tsx')),
+  ),
+  '/expense-claims/detail': lazyPage(
+    page,
+    phoneScreen(() => import('./phone/mobile-claim-detail.tsx'), { understands: ['id', 'claim_id'] }),
+  ),
 } satisfies Screens<typeof expensesPages>

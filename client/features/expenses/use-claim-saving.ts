@@ -3,12 +3,17 @@ import { showSuccess, showWarning } from '#client/core/errors/report.ts'
 import type { CallInput } from '#client/core/request/call.ts'
 import type { ExpenseClaimDetail, expenseClaimsApi } from '#domain/expenses/api.ts'
 import { useChangeExpenseClaim, useCreateExpenseClaim, useSubmitExpenseClaim } from './expenses.ts'
+import type { KeptClaim } from './kept-claim.ts'
 
 type Claim = CallInput<typeof expenseClaimsApi.create>['body']
 
 /** Saves a claim as a draft, and submits it where that is wanted. While it does, a second press does nothing. */
-export function useClaimSaving(draft: ExpenseClaimDetail | undefined, onSaved: () => void) {
-  const creation = useCreateExpenseClaim()
+export function useClaimSaving(
+  draft: ExpenseClaimDetail | undefined,
+  kept: KeptClaim | undefined,
+  onSaved: () => void,
+) {
+  const creation = useCreateExpenseClaim(kept?.tellFailure)
   const update = useChangeExpenseClaim()
   const submission = useSubmitExpenseClaim()
   const isSaving = useRef(false)
@@ -16,7 +21,7 @@ export function useClaimSaving(draft: ExpenseClaimDetail | undefined, onSaved: (
   async function store(body: Claim, isToSubmit: boolean): Promise<void> {
     const { id, claim_number } = await (draft
       ? update.mutateAsync({ params: { id: draft.id }, body })
-      : creation.mutateAsync({ body }))
+      : creation.mutateAsync({ body, headers: kept?.headers ?? {} }))
     onSaved()
     if (!isToSubmit) return showSuccess(`报销单 ${claim_number} 已保存为草稿`)
     await submission

@@ -1,77 +1,13 @@
-import type { Icon } from '@phosphor-icons/react'
-import { BookOpenIcon } from '@phosphor-icons/react/BookOpen'
-import { EnvelopeIcon } from '@phosphor-icons/react/Envelope'
-import { FilesIcon } from '@phosphor-icons/react/Files'
-import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
-import { SignatureIcon } from '@phosphor-icons/react/Signature'
-import type { ComponentType } from 'react'
-import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { useSection } from '#client/shell/tabs/use-section.ts'
 import { Badge } from '#client/ui/badge.tsx'
-import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsBar, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { AI_GENERATED_LABEL, TEMPLATE_DISCLAIMER } from '#domain/ai/labels.ts'
-import { contractReaders } from '#domain/legal/readers.ts'
-import type { PermissionCode } from '#domain/permissions.ts'
-
-interface LegalTab {
-  value: string
-  label: string
-  icon: Icon
-  /** One of these is enough; without any it is for whoever gets here. */
-  readers?: readonly PermissionCode[]
-  /** What a reader should know of the texts in it. */
-  notice?: 'template' | 'ai'
-  /** Knows nothing of this page, so that phones can show it elsewhere. */
-  Body: ComponentType<{ onClose: () => void }>
-}
-
-const tabs: readonly LegalTab[] = [
-  {
-    value: 'generator',
-    label: '合同生成',
-    icon: SignatureIcon,
-    readers: ['contracts:view'],
-    notice: 'template',
-    Body: lazyPart(async () => (await import('./templates/contract-wizard.tsx')).ContractWizard),
-  },
-  {
-    value: 'review',
-    label: '合同审查',
-    icon: ShieldCheckIcon,
-    readers: contractReaders,
-    notice: 'ai',
-    Body: lazyPart(async () => (await import('./review/contract-review-tab.tsx')).ContractReviewTab),
-  },
-  {
-    value: 'contracts',
-    label: '合同台账',
-    icon: FilesIcon,
-    readers: contractReaders,
-    Body: lazyPart(async () => (await import('./ledger/contract-ledger-tab.tsx')).ContractLedgerTab),
-  },
-  {
-    value: 'demand',
-    label: '催款函',
-    icon: EnvelopeIcon,
-    readers: ['demand_letter:manage'],
-    notice: 'template',
-    Body: lazyPart(async () => (await import('./letters/demand-letter-wizard.tsx')).DemandLetterWizard),
-  },
-  {
-    value: 'compliance',
-    label: '经营合规',
-    icon: BookOpenIcon,
-    notice: 'ai',
-    Body: lazyPart(async () => (await import('./questions/business-compliance-tab.tsx')).BusinessComplianceTab),
-  },
-]
+import { type LegalTool, useLegalTools } from './legal-tools.ts'
 
 export default function LegalPage() {
-  const { hasPermission } = usePermissions()
-  const offered = tabs.filter(({ readers }) => !readers || readers.some(hasPermission))
+  const offered = useLegalTools()
   const { section, open } = useSection(
     offered.map(({ value }) => value),
     // What the address says beside the tab belongs to the tab that is left.
@@ -103,7 +39,7 @@ export default function LegalPage() {
   )
 }
 
-const Notice = ({ about }: { about: LegalTab['notice'] }) => {
+const Notice = ({ about }: { about: LegalTool['notice'] }) => {
   if (about === 'ai')
     return (
       <Badge variant="outline" className="font-normal text-muted-foreground max-sm:hidden">

@@ -55,9 +55,10 @@ export function CloseHead({ workspaceId, preflight: { period, canClose }, tasks 
 }
 
 const ready = '所有必需任务已完成，可以进行结账'
-const readyForOthers = '所有必需任务已完成。您的角色不能关闭会计期间，请通知工作区管理员结账'
+export const readyForOthers = '所有必需任务已完成。您的角色不能关闭会计期间，请通知工作区管理员结账'
 
-function obstacleOf(missing: number, canClose: boolean) {
+/** What keeps the period from being closed by anybody. */
+export function obstacleOf(missing: number, canClose: boolean) {
   if (missing > 0) return { title: '任务未完成', text: `还需完成 ${missing} 个必需任务` }
   return canClose ? undefined : { title: '预检未通过', text: '请先处理关账预检阻断项' }
 }

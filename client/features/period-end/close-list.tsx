@@ -3,19 +3,18 @@ import { CircleIcon } from '@phosphor-icons/react/Circle'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import type { ReactNode } from 'react'
 import { useNavigate } from 'react-router'
-import { useWrite } from '#client/core/query/use-write.ts'
-import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Progress } from '#client/ui/progress.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
-import { type AccountingPeriod, closingApi } from '#domain/period/api.ts'
+import type { AccountingPeriod } from '#domain/period/api.ts'
 import { type ClosePoint, closePoints, isBlocked } from '#domain/period/close-points.ts'
 import type { CheckSeverity, CheckStatus, ClosePreflight, ClosePreflightCheck } from '#domain/period/closing.ts'
 import { type FilingCycle, FilingCycleLabels, type PeriodEndTask, progressOf } from '#domain/period/tasks.ts'
 import { addressIn } from './addresses.ts'
-import { QuickActions, useProfitTransfer } from './quick-actions.tsx'
+import { QuickActions } from './quick-actions.tsx'
+import { useNextStep } from './use-next-step.ts'
 
 interface CloseListProps {
   period: AccountingPeriod
@@ -168,34 +167,18 @@ const resultLabels: Record<CheckStatus, string> = { pass: '通过', fail: '未�
 const judgementOf = ({ severity, status, checkKey }: ClosePreflightCheck): string =>
   `${severityLabels[severity]} · ${resultLabels[status]} · ${checkKey}`
 
-function NextStep({ point: { title, task, route }, period }: { point: ClosePoint; period: AccountingPeriod }) {
-  const navigate = useNavigate()
-  const { may } = usePermissions()
-  const visiting = useWrite(closingApi.visitTask, { action: '更新任务', refreshes: ['close-preflight'] })
-  const transfer = useProfitTransfer(period)
-  if (task?.id === 'profit-transfer' && task.status === 'in-progress')
-    return (
-      <RowAction isNext disabled={transfer.isPending || !transfer.isAllowed} onClick={transfer.run}>
-        损益结转
-      </RowAction>
-    )
-  if (task?.status === 'pending') return <RowAction disabled>锁定</RowAction>
-  const page = task?.route ?? route
-  if (!page || task?.status === 'error') return null
-  const isOpen = task?.status === 'in-progress'
-  const address = route ?? addressIn(page, period, isOpen && task.id === 'voucher-review' ? 'pending' : 'all')
+function NextStep({ point, period }: { point: ClosePoint; period: AccountingPeriod }) {
+  const step = useNextStep(point, period)
+  if (!step) return null
+  const { label, isDisabled, isNext, run } = step
   return (
     <RowAction
-      isNext
-      aria-label={`继续 ${title}`}
-      disabled={visiting.isPending}
-      onClick={() => {
-        if (isOpen && may(closingApi.visitTask))
-          visiting.mutate({ params: { id: task.id }, body: { period_id: period.id } })
-        void navigate(address)
-      }}
+      isNext={isNext}
+      aria-label={label === '继续' ? `继续 ${point.title}` : undefined}
+      disabled={isDisabled}
+      onClick={run}
     >
-      继续
+      {label}
     </RowAction>
   )
 }

@@ -1,19 +1,20 @@
-import { lazyPage } from '#client/shell/lazy-page.ts'
+import { lazyPage, phoneScreen } from '#client/shell/lazy-page.ts'
 import type { Screens } from '#client/shell/pages.ts'
 import type { taxPages } from '#domain/tax/pages.ts'
 
-const taxCenter = lazyPage(() => import('./center/tax-center-page.tsx'))
 const taxTool = lazyPage(() => import('./jurisdiction-tax-route.tsx'))
-const calendar = lazyPage(() => import('./calendar/calendar-todos.tsx'))
+const calendar = () => import('./calendar/calendar-todos.tsx')
 
 export const taxScreens = {
-  '/tax': taxCenter,
-  '/tax-hub': taxCenter,
+  '/tax': lazyPage(() => import('./center/tax-center-page.tsx')),
   '/tax-calculator': taxTool,
   '/tax-filing-forms': taxTool,
   '/tax-advanced': taxTool,
-  '/calendar-todos': calendar,
-  '/tax-calendar': calendar,
+  '/calendar-todos': lazyPage(calendar),
+  '/tax-calendar': lazyPage(
+    calendar,
+    phoneScreen(() => import('./calendar/phone/mobile-tasks.tsx')),
+  ),
   '/settings/tax-calendar': lazyPage(() => import('./calendar/tax-calendar-settings-page.tsx')),
   '/related-party-compliance': lazyPage(() => import('./related-parties/related-party-compliance-page.tsx')),
   '/hk-profits-tax-workpapers': lazyPage(() => import('./workpapers/hk-profits-tax-workpapers-page.tsx')),

@@ -1,49 +1,33 @@
 import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
 import { StarIcon } from '@phosphor-icons/react/Star'
-import { Link, useNavigate } from 'react-router'
+import { Link } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { reportError } from '#client/core/errors/report.ts'
 import { siteText } from '#client/core/site-text.ts'
 import { openOnes } from '#client/core/workspace/choose.ts'
-import { currentSitePolicy, siteHomePath, workspaceMatchesSite } from '#client/core/workspace/site-policy.ts'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
 import { hasConsole } from '#client/shell/menus/console-pages.ts'
 import { clientCapabilities, siteUrl } from '#client/shell/site-links.ts'
-import { confirmLeavingTabs } from '#client/shell/tabs/leave-work.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardHeader } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { toast } from '#client/ui/toaster.tsx'
-import { accessDenialMessage } from '#domain/access-denials.ts'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { jurisdictionDisplayLabel } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { openCreateFlow } from './create/open-create-flow.ts'
-import { useWorkspaces, workspaceDisplayName } from './workspaces.ts'
+import { MobileWorkspaceSelect } from './phone/mobile-workspace-select.tsx'
+import { useWorkspaceChoice } from './use-workspace-choice.ts'
+import { suspendedText, workspaceDisplayName } from './workspaces.ts'
 
 export default function WorkspaceSelectPage() {
-  const { user, signOut } = useAuth()
-  const { data: all = [], isPending, isError, refetch } = useWorkspaces()
-  const { currentWorkspace, switchWorkspace } = useWorkspace()
-  const navigate = useNavigate()
-  const policy = currentSitePolicy()
-  const visible = all.filter((workspace) => workspaceMatchesSite(workspace, policy))
-  const landing = siteHomePath(policy)
-  const { canCreateOrganization } = clientCapabilities()
+  return useIsMobile() ? <MobileWorkspaceSelect /> : <WorkspaceSelect />
+}
 
-  const enter = async (id: string) => {
-    if (id !== currentWorkspace?.id && !(await confirmLeavingTabs())) return
-    switchWorkspace(id)
-    void navigate(landing)
-  }
-  const leave = async () => {
-    if (!(await confirmLeavingTabs())) return
-    const { error } = await signOut()
-    if (error) return toast(siteText('退出登录失败', 'Sign out failed'), { variant: 'error' })
-    void navigate('/auth', { replace: true })
-  }
+function WorkspaceSelect() {
+  const { user } = useAuth()
+  const { all, visible, landing, currentWorkspace, isPending, isError, refetch, enter, leave } = useWorkspaceChoice()
+  const { canCreateOrganization } = clientCapabilities()
 
   if (isPending) return <LoadingIndicator size="large" tone="primary" className="min-h-dvh" />
   return (
@@ -68,7 +52,7 @@ export default function WorkspaceSelectPage() {
               onRetry={() => void refetch()}
             />
           ) : (
-            <WorkspaceChoice workspaces={visible} hasOthers={all.length > 0} onEnter={(id) => void enter(id)} />
+            <WorkspaceChoice workspaces={visible} hasOthers={all.length > 0} onEnter={enter} />
           )}
           {canCreateOrganization && !isError && (
             <Button
@@ -90,7 +74,7 @@ export default function WorkspaceSelectPage() {
               <Link to="/admin">超管后台</Link>
             </Button>
           )}
-          <Button type="button" variant="ghost" onClick={() => void leave()}>
+          <Button type="button" variant="ghost" onClick={leave}>
             {siteText('退出登录', 'Sign out')}
           </Button>
           {all.length > visible.length && (
@@ -119,16 +103,7 @@ interface WorkspaceChoiceProps {
 }
 
 function WorkspaceChoice({ workspaces, hasOthers, onEnter }: WorkspaceChoiceProps) {
-  const { defaultWorkspaceId, setDefaultWorkspace } = useWorkspace()
-  const toggleDefault = async (id: string) => {
-    const isDefault = id === defaultWorkspaceId
-    try {
-      await setDefaultWorkspace(isDefault ? null : id)
-      toast(isDefault ? '已取消默认工作区' : '已设为默认工作区', { variant: 'success' })
-    } catch (error) {
-      reportError(error, { action: '设置默认工作区' })
-    }
-  }
+  const { defaultWorkspaceId, toggleDefault } = useWorkspaceChoice()
   if (workspaces.length === 0) return <NoWorkspace hasOthers={hasOthers} />
   return (
     <ul className="grid gap-2">
@@ -138,7 +113,7 @@ function WorkspaceChoice({ workspaces, hasOthers, onEnter }: WorkspaceChoiceProp
           workspace={workspace}
           isDefault={workspace.id === defaultWorkspaceId}
           onEnter={() => onEnter(workspace.id)}
-          onToggleDefault={() => void toggleDefault(workspace.id)}
+          onToggleDefault={() => toggleDefault(workspace.id)}
         />
       ))}
     </ul>
@@ -201,11 +176,7 @@ function WorkspaceRow({ workspace, isDefault, onEnter, onToggleDefault }: Worksp
           <ToneBadge>{profile?.functional_currency ?? 'CNY'}</ToneBadge>
           {isSuspended && <ToneBadge tone="destructive">{siteText('已停用', 'Suspended')}</ToneBadge>}
         </span>
-        {isSuspended && (
-          <span className="text-muted-foreground text-xs">
-            {siteText(accessDenialMessage('WORKSPACE_SUSPENDED'), 'Suspended by the platform. Please contact support.')}
-          </span>
-        )}
+        {isSuspended && <span className="text-muted-foreground text-xs">{suspendedText()} </span>}
       </button>
       <Button
         type="button"

@@ -6,6 +6,7 @@ import { call } from '#client/core/request/call.ts'
 import { siteText } from '#client/core/site-text.ts'
 import { dropWorkspace, setWorkspaces } from '#client/core/workspace/store.ts'
 import { toast } from '#client/ui/toaster.tsx'
+import { accessDenialMessage } from '#domain/access-denials.ts'
 import { workspacesApi } from '#domain/workspaces/api.ts'
 import type { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
@@ -21,6 +22,9 @@ const workspacesQuery = (userId: string) =>
     },
     enabled: userId !== '',
   })
+
+export const suspendedText = (): string =>
+  siteText(accessDenialMessage('WORKSPACE_SUSPENDED'), 'Suspended by the platform. Please contact support.')
 
 /** The signed-in user's companies, which the workspace context follows. */
 export const useWorkspaces = () => useQuery(workspacesQuery(useAuth().user?.id ?? ''))

@@ -29,7 +29,7 @@ import { hasConsolePage } from '../menus/console-pages.ts'
 import { PinnedAnnouncement } from '../notifications/pinned-announcement.tsx'
 import { ErrorBoundary } from '../recovery/error-boundary.tsx'
 import { useLeaveQuestion } from '../tabs/leave-question.tsx'
-import { confirmLeavingTabs } from '../tabs/leave-work.tsx'
+import { confirmSigningOut } from '../tabs/leave-work.tsx'
 import { TabContextProvider } from '../tabs/tab-context.ts'
 import { useTabStore } from '../tabs/tab-store.ts'
 import { AdminGuard, ReaderGuard } from './admin-guard.tsx'
@@ -116,7 +116,7 @@ function OperatorFooter({ leave }: { leave: Leave }) {
   // The application would lead whoever has no company back to here.
   const application = openOnes(workspaces).length > 0 ? '/' : '/workspace/select'
   const goOut = async () => {
-    if (!(await confirmLeavingTabs())) return
+    if (!(await confirmSigningOut())) return
     await signOut()
     void navigate('/auth')
   }

@@ -5,6 +5,8 @@ import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { personalSettingsApi } from '#domain/account/api.ts'
 import { type Announcement, announcementsApi } from '#domain/notifications/api.ts'
+import type { AppNotification } from '#domain/notifications/notification.ts'
+import type { AnnouncementText } from './announcement-dialog.tsx'
 
 /** Those in force. Start-up asks for them ahead. */
 export const announcementOptions = queryOptions({
@@ -13,6 +15,15 @@ export const announcementOptions = queryOptions({
   queryFn: ({ signal }) => call(announcementsApi.list, { query: { active: 'true' }, signal, retry: false }),
   retry: false,
 })
+
+/** One for each of a day, if they came as one notification. */
+export const announcementTexts = (notification: AppNotification): AnnouncementText[] =>
+  (notification.details ?? [notification]).map(({ id, title, content = '', created_at: at }) => ({
+    id,
+    title,
+    content,
+    at,
+  }))
 
 const lookAgainAfter = 5 * 60_000
 const type = 'closed_announcements'

@@ -9,6 +9,7 @@ import { type AppNotification, isAnnouncement, notificationRoute } from '#domain
 import { hasConsolePage } from '../menus/console-pages.ts'
 import { hasPage } from '../pages.ts'
 import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'
+import { announcementTexts } from './announcements.ts'
 import {
   notificationsInPanel,
   useMarkAllNotificationsRead,
@@ -18,14 +19,6 @@ import {
 
 const NotificationList = lazyPart(async () => (await import('./notification-list.tsx')).NotificationList)
 const AnnouncementDialog = lazyPart(async () => (await import('./announcement-dialog.tsx')).AnnouncementDialog)
-
-const textsOf = (notification: AppNotification) =>
-  (notification.details ?? [notification]).map(({ id, title, content = '', created_at: at }) => ({
-    id,
-    title,
-    content,
-    at,
-  }))
 
 export function NotificationBell() {
   const [isOpen, setOpen] = useState(false)
@@ -97,7 +90,7 @@ export function NotificationBell() {
             </div>
           </PopoverContent>
         </Popover>
-        {announced && <AnnouncementDialog texts={textsOf(announced)} onClose={() => setAnnounced(null)} />}
+        {announced && <AnnouncementDialog texts={announcementTexts(announced)} onClose={() => setAnnounced(null)} />}
       </SidebarMenuItem>
     </SidebarMenu>
   )

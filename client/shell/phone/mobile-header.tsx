@@ -11,7 +11,7 @@ import { useAddress } from '../address.tsx'
 import { AssistantButton, CompanyLink, headingFor, SearchButton } from '../header/app-header.tsx'
 import { useHeaderActions } from '../header/header-actions.tsx'
 import { useNavContext } from '../menus/use-nav-context.ts'
-import { asWholePage, resolveMobilePage } from '../pages.ts'
+import { asWholePage, opensTool, resolveMobilePage } from '../pages.ts'
 import { goBackTo, wayBackFrom } from './way-back.ts'
 
 function BackButton({ to }: { to: string }) {
@@ -28,7 +28,7 @@ function MoreButton() {
   const address = useAddress()
   const navigate = useNavigate()
   const screen = resolveMobilePage(address)
-  if (!screen || screen.isComplete) return null
+  if (!screen || opensTool(address) || screen.isComplete(address.pathname)) return null
   return (
     <Button
       type="button"

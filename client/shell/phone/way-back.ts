@@ -4,7 +4,7 @@ import { pathnameOf } from '#domain/paths.ts'
 import { phoneBackOf } from '#domain/phone/header.ts'
 import { addressBefore } from '../address.tsx'
 import { canOpen, firstPageOf } from '../menus/menu.ts'
-import { isWholePage, pageAt, resolveMobilePage } from '../pages.ts'
+import { isWholePage, opensTool, pageAt, resolveMobilePage } from '../pages.ts'
 
 /** The phone's screen with as much of the address as it understands, while the page itself is open in its place. */
 function screenBehind(address: Location): string | undefined {
@@ -20,6 +20,7 @@ function screenBehind(address: Location): string | undefined {
 export function wayBackFrom(address: Location, context: NavContext): string | undefined {
   const screen = screenBehind(address)
   if (screen) return screen
+  if (opensTool(address)) return address.pathname
   const back = phoneBackOf(address.pathname)
   if (!back) return undefined
   return back !== '/' && canOpen(back, context) ? back : firstPageOf(context)
@@ -28,6 +29,6 @@ export function wayBackFrom(address: Location, context: NavContext): string | un
 /** A step back where that leads to the same page: it finds its filters, and the browser's way back doesn't turn round. */
 export function goBackTo(path: string, navigate: NavigateFunction): void {
   const before = addressBefore()
-  if (before?.pathname === pathnameOf(path) && !isWholePage(before.state)) void navigate(-1)
+  if (before?.pathname === pathnameOf(path) && !isWholePage(before.state) && !opensTool(before)) void navigate(-1)
   else void navigate(path, { replace: true })
 }

@@ -3,7 +3,6 @@ import { CaretUpDownIcon } from '@phosphor-icons/react/CaretUpDown'
 import { GearIcon } from '@phosphor-icons/react/Gear'
 import { SignOutIcon } from '@phosphor-icons/react/SignOut'
 import { useNavigate } from 'react-router'
-import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Avatar, AvatarFallback, AvatarImage } from '#client/ui/avatar.tsx'
 import {
@@ -14,9 +13,8 @@ import {
   DropdownMenuTrigger,
 } from '#client/ui/dropdown-menu.tsx'
 import { SidebarMenu, SidebarMenuButton, SidebarMenuItem, useSidebar } from '#client/ui/sidebar.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import { initialsOf } from '#domain/account/initials.ts'
-import { confirmLeavingTabs } from '../tabs/leave-work.tsx'
+import { useSignOut } from '../use-sign-out.ts'
 
 export interface NavUserRecord {
   name: string
@@ -34,16 +32,9 @@ const Portrait = ({ user }: { user: NavUserRecord }) => (
 
 export function NavUser({ user }: { user: NavUserRecord }) {
   const navigate = useNavigate()
-  const { signOut } = useAuth()
+  const { leave } = useSignOut()
   const { workspaces } = useWorkspace()
   const { isMobile } = useSidebar()
-
-  const leave = async () => {
-    if (!(await confirmLeavingTabs())) return
-    await signOut()
-    toast('已退出登录', { variant: 'success' })
-    void navigate('/auth')
-  }
 
   return (
     <SidebarMenu>
@@ -82,7 +73,7 @@ export function NavUser({ user }: { user: NavUserRecord }) {
               设置
             </DropdownMenuItem>
             <DropdownMenuSeparator />
-            <DropdownMenuItem onSelect={() => void leave()}>
+            <DropdownMenuItem onSelect={leave}>
               <SignOutIcon aria-hidden />
               退出登录
             </DropdownMenuItem>

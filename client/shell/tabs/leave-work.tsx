@@ -1,4 +1,6 @@
 import { create } from 'zustand'
+import { allDraftAddresses } from '#client/core/kept-drafts.ts'
+import { pageTitleFor } from '#domain/pages.ts'
 import { placesOfUnsavedWork } from '../unsaved-work.ts'
 import { useTabStore } from './tab-store.ts'
 import { UnsavedTabCloseDialog } from './unsaved-tab-close-dialog.tsx'
@@ -8,14 +10,20 @@ interface Question {
   /** What would be lost beside the tabs. */
   places: readonly string[]
 }
+
 const useQuestion = create<Question>(() => ({ places: [] }))
 
-/** Asks before all tabs go at once, as they do at sign-out and with another workspace. True when nothing holds them. */
-export function confirmLeavingTabs(): Promise<boolean> {
-  const places = placesOfUnsavedWork()
+function ask(drafts: readonly string[] = []): Promise<boolean> {
+  const places = [...placesOfUnsavedWork(), ...drafts]
   if (useTabStore.getState().dirtyTabs.size + places.length === 0) return Promise.resolve(true)
   return new Promise((answer) => useQuestion.setState({ answer, places }))
 }
+
+/** Asks before all tabs go at once, as they do with another workspace. True when nothing holds them. */
+export const confirmLeavingTabs = (): Promise<boolean> => ask()
+
+/** The same for a sign-out, which also takes the drafts whose page has ended. */
+export const confirmSigningOut = (): Promise<boolean> => ask(allDraftAddresses().map(pageTitleFor))
 
 /** Stands outside the shell, which may be hidden when the question comes up. */
 export default function LeaveWorkDialog() {

@@ -5,6 +5,8 @@ export interface TabContextValue {
   tabId: string
   /** Which of a tab's two pages this is: on phones the desktop's may stand behind the phone's own screen. */
   isPhone?: boolean | undefined
+  /** What was typed in a section is still there when the next one has been opened. */
+  keepsSections?: boolean | undefined
 }
 
 const TabContext = createContext<TabContextValue | null>(null)

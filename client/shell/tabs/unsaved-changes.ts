@@ -48,10 +48,13 @@ export const isPageUnsaved = (tabId: string, isPhone: boolean): boolean =>
  */
 export function useUnsavedChanges(isDirty: boolean, { isKeptByPage = false } = {}): void {
   const form = useId()
-  const { tabId, isPhone = false } = useTabContext() ?? {}
+  const { tabId, isPhone = false, keepsSections = false } = useTabContext() ?? {}
+  const isKept = isKeptByPage || keepsSections
   // Other effects end when a page or the shell is hidden, which then still holds its input; this one when it is gone.
   useInsertionEffect(() => {
     if (!isDirty) return
-    return tabId === undefined ? watchUnsavedWork(() => true) : holdInTab(form, { tabId, isPhone, isKeptByPage })
-  }, [isDirty, form, tabId, isPhone, isKeptByPage])
+    return tabId === undefined
+      ? watchUnsavedWork(() => true)
+      : holdInTab(form, { tabId, isPhone, isKeptByPage: isKept })
+  }, [isDirty, form, tabId, isPhone, isKept])
 }

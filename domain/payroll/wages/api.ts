@@ -35,9 +35,9 @@ export interface RefusedWage {
 export const mostWages = 5000
 
 export const payrollRecordsApi = {
-  /** With the right to one's own payslips alone, those that are posted. */
+  /** `own`: the caller's posted payslips, whatever else they may see. Whoever may see no others always gets those. */
   list: endpoint('GET /api/payroll-records', ['payroll:view', 'payroll:payslip_view'], {
-    query: z.object({ period: Month.optional() }),
+    query: z.object({ period: Month.optional(), own: z.literal('true').optional() }),
     mostRows: 2 * mostWages,
     /** `special_deductions` tells what is known of everybody's family and home in that month, by employee. */
     reply: reply<{ records: PayrollRecord[]; special_deductions: Record<string, string> }>(),

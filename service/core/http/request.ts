@@ -13,6 +13,7 @@ import type { Settings } from '../settings.ts'
 import { tooMuchAtOnce } from '../turns.ts'
 import { once, type StoredAnswer } from './idempotency.ts'
 import { readBody, readQuery } from './input.ts'
+import { packedAnswer } from './pack.ts'
 import type { Answering, ApartHandler, Http, Transact } from './serve.ts'
 
 type Work = Answering<Record<string, unknown>, unknown>
@@ -30,7 +31,7 @@ export async function answerRequest(
   try {
     const answer = await ('apart' in handler ? workApart(request, handler.apart) : workInside(request, handler))
     checkLength(endpoint, answer.body)
-    return respond(http, answer)
+    return await respond(http, endpoint, answer)
   } catch (error) {
     await noteFailure(request, error)
     throw error
@@ -141,9 +142,16 @@ function unnamedAct(request: Incoming, db: Db): Act | undefined {
   return act && !hasLogged(db, act.entityType) ? act : undefined
 }
 
-function respond(http: Http, { status, body }: StoredAnswer): Response {
+async function respond(http: Http, endpoint: Endpoint, { status, body }: StoredAnswer): Promise<Response> {
   if (body instanceof Response) return body
-  return body === undefined ? http.body(null, 204) : http.json(body as object, status as 200)
+  if (body === undefined) return http.body(null, 204)
+  const text = JSON.stringify(body)
+  const packed = await packedAnswer(endpoint, http.req.header('accept-encoding'), text)
+  const headers = {
+    'content-type': 'application/json',
+    ...(packed && { 'content-encoding': 'gzip', vary: 'accept-encoding' }),
+  }
+  return http.body(packed ?? text, status as 200, headers)
 }
 
 async function noteFailure(request: Incoming, error: unknown): Promise<void> {

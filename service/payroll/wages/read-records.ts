@@ -59,13 +59,13 @@ export async function listRecords({
   db,
   user,
   member,
-  query: { period },
+  query: { period, own },
   now,
   record,
 }: CallOf<typeof payrollRecordsApi.list>) {
   const isOfMonth = period && eq(payrollRecords.period, period)
   const isOwn = and(eq(employees.linkedUserId, user.id), eq(payrollRecords.status, 'posted'))
-  const seesAll = seesPayroll(member)
+  const seesAll = !own && seesPayroll(member)
   const records = await readRecords(db, and(isOfMonth || undefined, seesAll ? undefined : isOwn))
   await noteLook(
     db,

@@ -176,6 +176,15 @@ it('shows employees their own posted payslips, and notes who has looked once a d
   house.later(10 * 60_000)
   await own()
   expect(await looks()).toBe(2)
+
+  const ownOf = async (caller: Caller) => (await house.request('GET /api/payroll-records?own=true', caller)).body
+  expect(await ownOf(owner), 'whoever may see all wages asks for their own').toEqual({
+    records: [],
+    special_deductions: {},
+  })
+  expect((await ownOf(employee)).records).toHaveLength(1)
+  const [{ entity_description: noted }] = (await house.request('GET /api/audit-logs?limit=1', owner)).body
+  expect(noted).toBe('本人 各月 工资单')
 })
 
 it('pays wages on the day that somebody names, by a voucher that only a reversal corrects', async () => {

@@ -17,12 +17,13 @@ export function QrConfirmCard() {
     setScanning(true)
     setConfirmed(false)
     try {
-      await confirmScannedLogin()
+      const outcome = await confirmScannedLogin()
+      if (outcome === 'empty') toast('未能读取二维码内容', { variant: 'error' })
+      if (outcome !== 'confirmed') return
       setConfirmed(true)
       toast('电脑端登录成功', { variant: 'success' })
     } catch (error) {
-      const message = ownWords(error, '操作失败，请重试')
-      if (!/[cC]ancel/.test(message)) toast(message, { variant: 'error' })
+      toast(ownWords(error, '操作失败，请重试'), { variant: 'error' })
     } finally {
       setScanning(false)
     }

@@ -1,3 +1,4 @@
+import { isPicture } from '#client/core/attachments/address.ts'
 import { invoiceFamilies } from '#client/core/books.ts'
 import { reportError } from '#client/core/errors/report.ts'
 import { useFileUpload } from '#client/core/files/use-file-upload.ts'
@@ -12,8 +13,7 @@ const largestOriginal = 10 * 1024 * 1024
 
 const pathOf = (url: string): string => url.split('?')[0] ?? ''
 
-export const originalPreviewKind = (url: string): 'image' | 'file' =>
-  /\.(jpe?g|png|webp)$/i.test(pathOf(url)) ? 'image' : 'file'
+export const originalPreviewKind = (url: string): 'image' | 'file' => (isPicture(url) ? 'image' : 'file')
 
 export function fileNameFromUrl(url: string): string {
   const name = pathOf(url).split('/').filter(Boolean).at(-1)

@@ -49,13 +49,14 @@ export function InvoiceOriginalCard({ invoiceId, url, canManage, status = 'norma
   )
 }
 
-function whatIsMissing(isNormal: boolean, canManage: boolean): string {
-  const fact = '这张发票只有结构化数据，没有对应的原件文件，因此凭证或发票详情里无法预览。'
+const usualFact = '这张发票只有结构化数据，没有对应的原件文件，因此凭证或发票详情里无法预览。'
+
+export function whatIsMissing(isNormal: boolean, canManage: boolean, fact = usualFact): string {
   if (!isNormal) return `${fact}该发票当前不是“正常”状态，需要先恢复为正常才能补传原件。`
   return fact + (canManage ? '请上传开具方提供的原始文件补齐凭据。' : '请联系工作区管理员上传原件。')
 }
 
-function Original({ url }: { url: string }) {
+export function Original({ url }: { url: string }) {
   const isImage = originalPreviewKind(url) === 'image'
   const KindIcon = isImage ? ImageIcon : FileTextIcon
   return (
@@ -80,7 +81,13 @@ function Original({ url }: { url: string }) {
   )
 }
 
-function UploadButtons({ invoiceId, hasOriginal }: { invoiceId: string; hasOriginal: boolean }) {
+interface UploadButtonsProps {
+  invoiceId: string
+  hasOriginal: boolean
+  album?: string
+}
+
+export function UploadButtons({ invoiceId, hasOriginal, album = '从相册选择' }: UploadButtonsProps) {
   const original = useInvoiceOriginal(invoiceId)
   /** Whoever waits has been told of the failure. */
   const run = (work: Promise<void>) => void work.catch(() => undefined)
@@ -131,7 +138,7 @@ function UploadButtons({ invoiceId, hasOriginal }: { invoiceId: string; hasOrigi
             onClick={() => run(original.uploadAndAttach(original.pickFromGallery))}
           >
             <ImageIcon aria-hidden />
-            从相册选择
+            {album}
           </Button>
         </>
       )}

@@ -3,11 +3,12 @@ import { GearIcon } from '@phosphor-icons/react/Gear'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { Link, useNavigate, useSearchParams } from 'react-router'
+import { Link, Navigate, useLocation, useNavigate, useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { JurisdictionFeatureNotice } from '#client/features/workspaces/index.ts'
+import { isWholePage } from '#client/shell/pages.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { FilterChoice } from '#client/ui/filter-bar.tsx'
@@ -35,6 +36,9 @@ import {
 
 export function CalendarTodos() {
   const company = useWorkspace().currentWorkspace
+  const { pathname, state } = useLocation()
+  // A phone has its own list of tasks there, and this calendar under its usual name.
+  if (pathname === '/tax-calendar' && isWholePage(state)) return <Navigate to="/calendar-todos" replace />
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       {company ? <Calendar key={company.id} company={company} /> : null}
@@ -62,6 +66,11 @@ function Calendar({ company }: { company: Workspace }) {
   const mainlandActions = useMainlandActions(company)
   const openItems = (date: string, shown: readonly ComplianceCalendarEvent[]) =>
     setOpenDay({ date, ids: shown.map(({ id }) => id) })
+
+  useNamedTask(all, ({ id, due_date }) => {
+    chooseMonth(monthOf(due_date))
+    setOpenDay({ date: due_date, ids: [id] })
+  })
 
   return (
     <>
@@ -131,6 +140,23 @@ function useNamedMonth() {
     if (named) choose(named)
   }
   return [chosen, choose] as const
+}
+
+/** News of a deadline names its task: each is opened once. */
+function useNamedTask(
+  events: readonly ComplianceCalendarEvent[] | undefined,
+  onFound: (event: ComplianceCalendarEvent) => void,
+) {
+  const { key, state } = useLocation()
+  const named: unknown = state?.highlightTaskId
+  const opened = useRef('')
+  const event = named ? events?.find(({ source_id }) => source_id === named) : undefined
+  const open = useEffectEvent(onFound)
+  useEffect(() => {
+    if (!event || opened.current === key) return
+    opened.current = key
+    open(event)
+  }, [event, key])
 }
 
 /** A company that has chosen nothing yet begins with what concerns it, once both lists are known to be empty. */

@@ -2,6 +2,7 @@
 import { act, screen, waitFor, within } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
+import { drawPictures } from '#client/core/testing/pictures.ts'
 import { json, serve } from '#client/core/testing/service.ts'
 import { setWorkspaceScope } from '#client/core/workspace/scope.ts'
 import { Markdown } from '#client/shell/markdown.tsx'
@@ -167,16 +168,17 @@ it.each([
 })
 
 it('takes a photo along on phones', async () => {
+  drawPictures()
   const takePhoto = vi.fn(async () => ({ base64String: 'AAAA', format: 'jpeg' }))
   const preferences = { set: async () => {} }
   vi.stubGlobal('zelmoraPhone', { platform: 'ios', preferences, takePhoto })
   serve({ ...answers, 'POST /api/storage/upload': () => json({ url: '/uploads/p' }) })
   const { user } = await openColumn([])
   await user.click(screen.getByRole('button', { name: '拍照' }))
-  await screen.findByText(/^photo-.*jpeg$/)
+  await screen.findByText(/^photo-.*jpg$/)
   await user.click(screen.getByRole('button', { name: '添加' }))
   await user.click(screen.getByRole('menuitem', { name: /相册与拍照/ }))
-  await waitFor(() => expect(screen.getAllByText(/^photo-.*jpeg$/)).toHaveLength(2))
+  await waitFor(() => expect(screen.getAllByText(/^photo-.*jpg$/)).toHaveLength(2))
   expect(takePhoto.mock.calls.flat()).toMatchObject([{ source: 'camera' }, { source: 'photos' }])
 })
 

@@ -1,0 +1,57 @@
+import { Activity, type ReactNode, useState } from 'react'
+import { type Location, useLocation } from 'react-router'
+import { FrozenRouter } from '../tabs/frozen-router.tsx'
+import { TabContextProvider, useTabContext } from '../tabs/tab-context.ts'
+
+interface MenuWithToolsProps {
+  menu: ReactNode
+  /** Draws what `tab` names in the address; whoever has finished there says so by `done`. */
+  children: (tab: string, done: () => void) => ReactNode
+}
+
+interface Tools {
+  open: string
+  places: Readonly<Record<string, Location>>
+  /** Goes as soon as it is no longer in sight. */
+  finished?: string
+}
+
+const tabOf = ({ search }: Location): string => new URLSearchParams(search).get('tab') ?? ''
+
+function followed(tools: Tools, location: Location): Tools {
+  const open = tabOf(location)
+  const { finished, places } = tools
+  const kept = Object.entries(places).filter(([tab]) => tab !== finished || tab === open)
+  return { open, places: { ...Object.fromEntries(kept), ...(open && { [open]: location }) } }
+}
+
+/** The tools that were opened from a menu stay behind it, with what was typed in them. */
+export function MenuWithTools({ menu, children }: MenuWithToolsProps) {
+  const location = useLocation()
+  const tab = useTabContext()
+  const [seen, setSeen] = useState<Location>()
+  const [tools, setTools] = useState<Tools>({ open: '', places: {} })
+  if (seen !== location) {
+    setSeen(location)
+    setTools(followed(tools, location))
+  }
+  return (
+    <TabContextProvider value={tab && { ...tab, keepsSections: true }}>
+      <Pane isOpen={!tools.open}>{menu}</Pane>
+      {Object.entries(tools.places).map(([name, place]) => (
+        <Pane key={name} isOpen={name === tools.open}>
+          <FrozenRouter location={place}>
+            {children(name, () => setTools((now) => ({ ...now, finished: name })))}
+          </FrozenRouter>
+        </Pane>
+      ))}
+    </TabContextProvider>
+  )
+}
+
+/** Each scrolls by itself, and finds its place again. */
+const Pane = ({ isOpen, children }: { isOpen: boolean; children: ReactNode }) => (
+  <Activity mode={isOpen ? 'visible' : 'hidden'}>
+    <div className="h-full overflow-y-auto overscroll-contain">{children}</div>
+  </Activity>
+)

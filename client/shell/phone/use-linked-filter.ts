@@ -1,0 +1,24 @@
+import { useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { withParameters } from '#client/core/with-parameters.ts'
+import type { Option } from '#domain/options.ts'
+
+/**
+ * A list's filter, which a link may bring along. It stands in the address too, so that 更多操作 takes it to the page; an
+ * open record has an address of its own, and the list behind it stays as it was.
+ */
+export function useLinkedFilter<Value extends string>(name: string, options: readonly Option<Value>[], all: Value) {
+  const [parameters, setParameters] = useSearchParams()
+  const linked = options.find(({ value }) => value === parameters.get(name))?.value
+  const [chosen, setChosen] = useState(linked ?? all)
+  const [seen, setSeen] = useState(linked)
+  if (linked !== seen) {
+    setSeen(linked)
+    if (linked) setChosen(linked)
+  }
+  const choose = (value: Value) => {
+    setChosen(value)
+    setParameters(withParameters({ [name]: value === all ? null : value }), { replace: true })
+  }
+  return [chosen, choose] as const
+}

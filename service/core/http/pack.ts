@@ -1,0 +1,22 @@
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
+import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
+
+const smallest = 1024
+
+/**
+ * The length of a packed answer tells something of what it holds, so none that carries tokens is packed. People get those
+ * when they sign in, and by writes of their account.
+ */
+const mayCarryTokens = ({ access, method }: Endpoint): boolean =>
+  access === 'anyone' || (method !== 'GET' && needsNoWorkspace(access))
+
+/** A list takes a tenth of the time on its way to a phone. Undefined where it goes out as it is. */
+export async function packedAnswer(
+  endpoint: Endpoint,
+  accepted: string | undefined,
+  text: string,
+): Promise<Uint8Array<ArrayBuffer> | undefined> {
+  if (text.length < smallest || !accepted?.includes('gzip') || mayCarryTokens(endpoint)) return undefined
+  return new Uint8Array(await promisify(gzip)(text))
+}
