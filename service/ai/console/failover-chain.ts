@@ -48,7 +48,7 @@ export const chainRoutes = serve(failoverChainApi, {
     const { task_type: task, ordered_ids: wanted } = body
     const before = await chainOf(db, task).for('update', { of: aiProviders })
     const isWhole = wanted.length === before.length && before.every(({ row }) => wanted.includes(row.id))
-    if (!isWhole) throw changedMeanwhile('故障转移链已被他人修改，请刷新后重新排序')
+    if (!isWhole) throw changedMeanwhile('故障转移链已被其他人修改，请刷新后重新排序')
     for (const [place, id] of wanted.entries()) {
       await db.update(aiProviders).set({ place }).where(eq(aiProviders.id, id))
     }
