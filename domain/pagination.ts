@@ -9,6 +9,15 @@ export interface Pagination {
   total_pages: number
 }
 
+/** The same for lists that tell their limit. */
+export interface LimitedPage {
+  page: number
+  limit: number
+  total: number
+}
+
+export const limited = (usual = 20) => ({ page: PageNumber, limit: PageSize(100, usual) })
+
 export const paged = (usual = 20) => ({ page: PageNumber, page_size: PageSize(100, usual) })
 export type Paged = z.output<z.ZodObject<ReturnType<typeof paged>>>
 

@@ -1,39 +1,7 @@
-import { once } from 'node:events'
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { text } from 'node:stream/consumers'
 import { expect, type Page } from '@playwright/test'
+import { officeCost, openModel } from './model.ts'
 import { found, person, signIn } from './people.ts'
 import { type Product, test } from './product.ts'
-
-interface Asked {
-  messages: { role: string; content: string }[]
-}
-
-/** A model that answers by what it is asked, and not at all where `answer` gives nothing; `asked` keeps the last words. */
-async function modelThat(answer: (last: Asked['messages'][number]) => object | undefined) {
-  const asked: string[] = []
-  const server = createServer(async (request, response) => {
-    const { messages }: Asked = JSON.parse(await text(request))
-    const last = messages.at(-1) ?? { role: 'user', content: '' }
-    asked.push(last.content)
-    const delta = answer(last)
-    if (!delta) return
-    response.setHeader('content-type', 'text/event-stream')
-    const usage = { prompt_tokens: 100, completion_tokens: 20 }
-    for (const event of [{ choices: [{ delta }] }, { choices: [], usage }]) {
-      response.write(`data: ${JSON.stringify(event)}\n\n`)
-    }
-    response.end('data: [DONE]\n\n')
-  }).listen(0, '127.0.0.1')
-  await once(server, 'listening')
-  const { port } = server.address() as AddressInfo
-  const close = () => {
-    server.closeAllConnections()
-    server.close()
-  }
-  return { asked, close, settings: { AI_URL: `http://127.0.0.1:${port}/v1`, AI_MODELS: 'm1' } }
-}
 
 async function enter(page: Page, product: Product, settings: Record<string, string>) {
   const owner = await person(product, 'wang@example.com', '王会计')
@@ -76,7 +44,7 @@ test('a goal goes on three times by itself, in two windows and through twenty ch
   product,
 }) => {
   test.slow()
-  const { asked, close, settings } = await modelThat(({ content }) =>
+  const { asked, close, settings } = await openModel(({ content }) =>
     content.includes('核对发票') ? undefined : { content: `有进展：${content.length}` },
   )
   await enter(page, product, settings)
@@ -114,18 +82,8 @@ test('a goal goes on three times by itself, in two windows and through twenty ch
 })
 
 test('a goal waits for its person, and books nothing twice', async ({ page, product }) => {
-  const entry = {
-    entryDate: new Date().toISOString().slice(0, 10),
-    description: '支付办公费',
-    attachmentCount: 0,
-    lines: [
-      { accountCode: '5602', debitAmount: '300', creditAmount: '0' },
-      { accountCode: '1002', debitAmount: '0', creditAmount: '300' },
-    ],
-  }
-  const proposal = { name: 'propose_journal_entry', arguments: JSON.stringify(entry) }
-  const { asked, close, settings } = await modelThat(({ role, content }) =>
-    role === 'tool' ? { content } : { tool_calls: [{ index: 0, id: 'a', function: proposal }] },
+  const { asked, close, settings } = await openModel(({ role, content }) =>
+    role === 'tool' ? { content } : officeCost(),
   )
   const read = await enter(page, product, settings)
   await setGoal(page, '支付办公费 300 元，今天，无附件')

@@ -1,48 +1,20 @@
-import { once } from 'node:events'
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { expect } from '@playwright/test'
+import { officeCost, openModel } from './model.ts'
 import { found, openWorkingAssistant, person, signIn } from './people.ts'
 import { test } from './product.ts'
-
-/** A model that answers its questions in order, each as soon as there is an answer; `asked` counts them. */
-async function modelOf(answers: (object | Promise<object>)[]) {
-  const state = { asked: 0 }
-  const server = createServer(async (_, response) => {
-    const delta = await answers[state.asked++]
-    response.setHeader('content-type', 'text/event-stream')
-    response.end(`data: ${JSON.stringify({ choices: [{ delta }] })}\n\ndata: [DONE]\n\n`)
-  }).listen(0, '127.0.0.1')
-  await once(server, 'listening')
-  const { port } = server.address() as AddressInfo
-  const close = () => {
-    server.closeAllConnections()
-    server.close()
-  }
-  return { state, close, settings: { AI_URL: `http://127.0.0.1:${port}/v1`, AI_MODELS: 'm1' } }
-}
 
 test('answers arrive after a closed page, which the news tells, and after a restart of the service', async ({
   page,
   product,
 }) => {
   test.slow()
-  const entry = {
-    entryDate: new Date().toISOString().slice(0, 10),
-    description: '支付办公费',
-    attachmentCount: 0,
-    lines: [
-      { accountCode: '5602', debitAmount: '300', creditAmount: '0' },
-      { accountCode: '1002', debitAmount: '0', creditAmount: '300' },
-    ],
-  }
-  const proposal = { name: 'propose_journal_entry', arguments: JSON.stringify(entry) }
   let speak = () => {}
   const thought = new Promise<object>((done) => {
-    speak = () => done({ tool_calls: [{ index: 0, id: 'a', function: proposal }] })
+    speak = () => done(officeCost())
   })
   const never = new Promise<object>(() => {})
-  const { state, close, settings } = await modelOf([thought, { content: '请确认。' }, never, { content: '一切正常。' }])
+  const answers = [thought, { content: '请确认。' }, never, { content: '一切正常。' }]
+  const { asked, close, settings } = await openModel((_, place) => answers[place])
   await found(await person(product, 'zhao@example.com', '赵会计'), '测试公司')
   await product.restart(settings)
   await signIn(page, 'zhao@example.com', '/journal-entries')
@@ -54,11 +26,11 @@ test('answers arrive after a closed page, which the news tells, and after a rest
   }
   await openWorkingAssistant(page)
   await ask('今天支付办公费 300 元，无附件')
-  await expect.poll(() => state.asked).toBe(1)
+  await expect.poll(() => asked.length).toBe(1)
   await page.getByRole('button', { name: '新对话' }).click()
   await page.goto('about:blank')
   speak()
-  await expect.poll(() => state.asked).toBe(2)
+  await expect.poll(() => asked.length).toBe(2)
   await page.goto('/journal-entries')
   await page.getByRole('button', { name: '通知 1 条未读' }).click()
   await page.getByRole('button', { name: /凭证草稿已准备好/ }).click()
@@ -66,10 +38,10 @@ test('answers arrive after a closed page, which the news tells, and after a rest
   await expect(page.getByRole('button', { name: '确认记账' })).toBeVisible()
 
   await ask('账簿有问题吗？')
-  await expect.poll(() => state.asked).toBe(3)
+  await expect.poll(() => asked.length).toBe(3)
   await product.restart(settings)
   await expect(page.getByText(/连接中断。已保存您的问题/).first()).toBeVisible()
-  await expect.poll(() => state.asked, { timeout: 30_000 }).toBe(4)
+  await expect.poll(() => asked.length, { timeout: 30_000 }).toBe(4)
   const answer = page.getByText('一切正常。')
   // The page may hear of the answer by itself before anybody presses.
   await page

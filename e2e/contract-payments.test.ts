@@ -1,4 +1,5 @@
 import { expect } from '@playwright/test'
+import { accountingDay } from '#domain/dates.ts'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 import { bookkeeperOf } from './vouchers.ts'
@@ -6,7 +7,7 @@ import { bookkeeperOf } from './vouchers.ts'
 test('proves a payment of a contract by its voucher, until that is taken back', async ({ product, page }) => {
   const owner = await person(product, 'contracts@example.com')
   const company = await found(owner, '杭州禾木家居')
-  const day = new Date().toISOString().slice(0, 10)
+  const day = accountingDay(new Date())
   const { post } = await bookkeeperOf(owner, company)
   await post({ date: day, description: '支付仓库押金', debit: '5602', credit: '1002', amount: '3000.00' })
   const draft = {

@@ -1,9 +1,10 @@
 import { expect, type Page } from '@playwright/test'
+import { accountingDay, yearOf } from '#domain/dates.ts'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 import { bookkeeperOf } from './vouchers.ts'
 
-const year = new Date().getFullYear() - 1
+const year = yearOf(accountingDay(new Date())) - 1
 
 test('closes a year from January to December on one page, with a correction in a closed period', async ({
   product,

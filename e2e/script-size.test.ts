@@ -1,4 +1,5 @@
 import { expect } from '@playwright/test'
+import { accountingDay } from '#domain/dates.ts'
 import { scriptSizes } from '../tools/bench/client-size.ts'
 import { findBrowser } from '../tools/setup.mjs'
 import { found, password, person } from './people.ts'
@@ -14,7 +15,7 @@ test('the front page, signing in and working with vouchers begin after little sc
     { ...line, debit: '100' },
     { ...line, credit: '100' },
   ]
-  const [date] = new Date().toISOString().split('T')
+  const date = accountingDay(new Date())
   await owner('/api/journal-entries', { date, description: '提取备用金', lines }, company)
 
   const sizes = await scriptSizes(product.url, { email, password }, findBrowser() ?? '')

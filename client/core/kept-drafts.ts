@@ -5,7 +5,7 @@ import { phoneBridge } from './platform/bridges.ts'
  * save it twice; a phone's shell has only one, and there it outlives the app.
  */
 
-export interface KeptDraft {
+interface KeptDraft {
   content: unknown
   /** Names the work to the service, so that what is sent again after a lost answer is done once. */
   key: string

@@ -5,6 +5,7 @@ import { z } from 'zod'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
+import { ChoiceButtons } from '#client/ui/choice-buttons.tsx'
 import { ChoiceList } from '#client/ui/choice-list.tsx'
 import { ControlButton, ControlInput, ControlSelect, ControlTextarea } from '#client/ui/control.tsx'
 import { DatePicker } from '#client/ui/date-picker.tsx'
@@ -188,8 +189,15 @@ function TextFields() {
   )
 }
 
+const types = [
+  { value: 'salary', label: '工资薪金', count: 12 },
+  { value: 'labor', label: '劳务报酬', count: 3 },
+  { value: 'business', label: '经营所得' },
+]
+
 function Choices() {
   const id = useId()
+  const [type, setType] = useState('salary')
   return (
     <Section title="选择">
       <div className={columns}>
@@ -234,6 +242,7 @@ function Choices() {
           ))}
         </div>
       </div>
+      <ChoiceButtons label="所得类型" value={type} options={types} onChange={setType} className="mt-4" />
       <Card className="mt-4">
         <CardBar title="对话" />
         <SettingRow name="流式输出" hint="逐字显示回复，网络中断时保留已收到的内容。" htmlFor={`${id}stream`}>

@@ -24,7 +24,7 @@ export interface PhoneScreen extends LoadablePage {
 /** What the client has for an area's rows: a page for each that has a screen of its own. */
 export type Screens<Rows> = Readonly<Record<ScreenPath<Rows>, LoadablePage>>
 
-export interface FoundPage {
+interface FoundPage {
   /** The path of the page table that leads here, parameters included. */
   pattern: string
   page: LoadablePage

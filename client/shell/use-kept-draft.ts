@@ -5,7 +5,7 @@ import { getWorkspaceScope } from '#client/core/workspace/scope.ts'
 import { useTabContext } from './tabs/tab-context.ts'
 import { useTabStore } from './tabs/tab-store.ts'
 
-export interface KeptDraftOptions<Draft> {
+interface KeptDraftOptions<Draft> {
   /** Where the form stands, with what it was begun from: 更多 leads back there. */
   address: string
   /** Takes what was kept, perhaps by an earlier build; undefined when it is of no use. */

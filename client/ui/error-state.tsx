@@ -8,7 +8,7 @@ import { Card } from './card.tsx'
 import { cn } from './cn.ts'
 import { actionsRow, column, FeedbackCopy, iconBox } from './feedback-state.tsx'
 
-export interface ErrorStateProps {
+interface ErrorStateProps {
   title?: string
   message?: ReactNode
   error?: Error | null

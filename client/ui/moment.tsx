@@ -21,7 +21,7 @@ const forms = {
   writtenSecond: 'yyyy年M月d日 HH:mm:ss',
   evenWrittenDay: 'yyyy年MM月dd日',
 }
-export type MomentForm = keyof typeof forms
+type MomentForm = keyof typeof forms
 
 /** A day, or an instant by the reader's clock, as one text: for a column, a file or a sentence. */
 export const momentText = (at: DateLike, form: MomentForm, none = '-'): string => formatDateValue(at, forms[form], none)

@@ -1,4 +1,5 @@
 import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
+import type { ReactNode } from 'react'
 import { Button } from './button.tsx'
 import { cn } from './cn.ts'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './dropdown-menu.tsx'
@@ -22,6 +23,11 @@ interface RowActsProps {
   /** An empty list keeps the column where other rows have some. */
   others?: readonly (RowAct | false)[]
 }
+
+/** At the right end of a line on a phone's card: what a finger can hit doesn't make the line higher. */
+export const CardActs = ({ children }: { children: ReactNode }) => (
+  <div className="-my-3 -mr-2 ml-auto flex shrink-0">{children}</div>
+)
 
 /** The row's next step in words, and whatever else can be done with it behind "···": each in its own column. */
 export function RowActs({ of, next, others }: RowActsProps) {

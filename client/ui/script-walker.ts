@@ -60,7 +60,7 @@ function fixOptionValue(option: Element | null): void {
  * Rewrites texts in place below a node. What a screen has changed since counts as a new original, so a later
  * conversion never brings an old amount back.
  */
-export function convertTexts(root: Node, convert: (text: string) => string): void {
+function convertTexts(root: Node, convert: (text: string) => string): void {
   visit(
     root,
     (node) => {
@@ -86,7 +86,7 @@ export function convertTexts(root: Node, convert: (text: string) => string): voi
 }
 
 /** Puts the originals back wherever the screen hasn't changed the text since. */
-export function restoreTexts(root: Node): void {
+function restoreTexts(root: Node): void {
   visit(
     root,
     (node) => {

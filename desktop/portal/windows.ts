@@ -73,7 +73,7 @@ export class PortalWindows {
   }
 }
 
-export class PortalWindow {
+class PortalWindow {
   runtimeRunId = ''
   readonly #names = new Map<Page, string>()
 

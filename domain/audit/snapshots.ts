@@ -11,7 +11,7 @@ export interface SnapshotFile {
 }
 
 /** What a snapshot holds. */
-export interface SnapshotManifest {
+interface SnapshotManifest {
   tables: Record<string, { rowCount: number }>
   files: SnapshotFile[]
 }

@@ -30,7 +30,7 @@ const widthOf = (id: string): Width => widths[id as DashboardSectionId] ?? 'half
 const heightOf = (id: string): number => (id === 'financial-health' || id === 'smart-recommendations' ? 1 : 2)
 
 /** What stands together on the home page: notices below each other, halves in two columns, anything else by itself. */
-export type DashboardBlock<Id extends string = string> =
+type DashboardBlock<Id extends string = string> =
   { width: 'notice'; ids: Id[] } | { width: 'whole'; ids: Id[] } | { width: 'half'; left: Id; right: Id[] }
 
 /**

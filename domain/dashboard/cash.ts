@@ -4,7 +4,7 @@ import { toCents, toDecimal } from '../money.ts'
 import type { DashboardKpis } from './api.ts'
 
 /** Cash as the bank tells it, beside what the books say. */
-export interface BankSourcedCash {
+interface BankSourcedCash {
   book_balance: string
   statement_balance: string
   reconciliation_difference: string

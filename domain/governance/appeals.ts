@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../endpoint.ts'
-import { PageNumber, PageSize } from '../inputs.ts'
+import { PageSize } from '../inputs.ts'
 import { keysOf, labelIn, valuesOf } from '../options.ts'
+import { type LimitedPage, limited } from '../pagination.ts'
 
 export const AppealCategoryOptions = [
   { value: 'ocr_error', label: 'OCR 识别错误' },
@@ -111,11 +112,10 @@ export const appealQueueApi = {
     query: z.object({
       status: z.enum(AppealStatuses).optional(),
       priority: z.enum(AppealPriorities).optional(),
-      page: PageNumber,
-      limit: PageSize(100, 50),
+      ...limited(50),
     }),
     /** The counts are those of the priority asked for, whatever the status. */
-    reply: reply<{ appeals: QueuedAppeal[]; counts: AppealCounts; total: number; page: number; limit: number }>(),
+    reply: reply<{ appeals: QueuedAppeal[]; counts: AppealCounts } & LimitedPage>(),
   }),
   changeStatus: endpoint('PATCH /api/algorithm-appeals/:id/status', 'appeals:manage', {
     act: ['update', 'algorithm_appeal'],

@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../endpoint.ts'
-import { optionalText, PageNumber, PageSize } from '../inputs.ts'
+import { optionalText } from '../inputs.ts'
 import { keysOf, valuesOf } from '../options.ts'
+import { type LimitedPage, limited } from '../pagination.ts'
 import { NewInquiry } from './new-inquiry.ts'
 import { type InquiryStatus, InquiryStatusLabels, type InquiryType, InquiryTypeOptions } from './options.ts'
 
@@ -31,13 +32,6 @@ export interface Inquiry {
   updated_at: string
 }
 
-export interface InquiryList {
-  inquiries: Inquiry[]
-  total: number
-  page: number
-  limit: number
-}
-
 const Status = z.enum(keysOf(InquiryStatusLabels), '请选择状态')
 
 export const longestFollowUp = { note: 5000, assignee: 254 } as const
@@ -57,10 +51,9 @@ export const inquiriesApi = {
     query: z.object({
       status: Status.optional(),
       inquiry_type: z.enum(valuesOf(InquiryTypeOptions)).optional(),
-      page: PageNumber,
-      limit: PageSize(100, 50),
+      ...limited(50),
     }),
-    reply: reply<InquiryList>(),
+    reply: reply<{ inquiries: Inquiry[] } & LimitedPage>(),
   }),
   followUp: endpoint('PATCH /api/admin/inquiries/:id', 'inquiries:manage', {
     act: ['update', 'inquiry'],

@@ -1,6 +1,6 @@
 import { recordOf } from '../records.ts'
 
-export interface LearningChoices {
+interface LearningChoices {
   enabled: boolean
   response_cache_enabled: boolean
 }

@@ -37,7 +37,7 @@ export const WorkspaceSettingsDefaults = {
   notifications: { email_enabled: true, system_reminders: true, mobile_push: false },
 }
 
-export type StoredSettings = Readonly<Record<string, unknown>>
+type StoredSettings = Readonly<Record<string, unknown>>
 export type WorkspaceSettings = typeof WorkspaceSettingsDefaults & StoredSettings
 
 /** A stored group stands as stored; defaults take the place of missing groups only. */

@@ -28,7 +28,7 @@ interface Ended {
 }
 
 /** What rules make of a question, for the tool that checks and answers it. */
-export interface RuledCall {
+interface RuledCall {
   tool: string
   input: object
 }

@@ -25,7 +25,7 @@ export interface Applying extends Working {
 }
 
 /** What a tool tells. */
-export interface ToolReply {
+interface ToolReply {
   /** In words, as a person reads it. */
   text: string
   /** For models and screens. */

@@ -1,7 +1,7 @@
 import type { RefusalBody } from '#domain/endpoint.ts'
 import { isId } from './ids.ts'
 
-export type RefusalStatus = 400 | 401 | 403 | 404 | 409 | 410 | 413 | 422 | 429 | 500 | 503
+type RefusalStatus = 400 | 401 | 403 | 404 | 409 | 410 | 413 | 422 | 429 | 500 | 503
 
 /** How work says no: thrown anywhere inside a request, it undoes the transaction and becomes the answer. */
 export class Refusal extends Error {

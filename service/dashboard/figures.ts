@@ -23,7 +23,7 @@ function incomeOf(sums: readonly AccountSums[]) {
 }
 
 /** A month up to a day, and as much of the month before; a whole month is compared with a whole one. */
-export function stretchesTo(day: Day): { current: Range; before: Range } {
+function stretchesTo(day: Day): { current: Range; before: Range } {
   const sameDay = addMonths(day, -1)
   return {
     current: { start: firstOfMonth(day), end: day },

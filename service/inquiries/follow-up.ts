@@ -5,9 +5,9 @@ import { changedValues, logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { serve } from '../core/http/serve.ts'
 import { isId } from '../core/ids.ts'
+import { laterThan } from '../core/later-than.ts'
 import { changedMeanwhile, existingId, notFound, refuse } from '../core/refusal.ts'
 import { users } from '../core/tables.ts'
-import { laterThan } from '../workspaces/index.ts'
 import { inquiries } from './tables.ts'
 
 const withAssignee = (db: Db) =>

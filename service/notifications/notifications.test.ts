@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, expect, it } from 'vitest'
+import { afterAll, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { AppNotification } from '#domain/notifications/notification.ts'
 import { signAccessToken } from '../core/access/tokens.ts'
@@ -51,6 +51,11 @@ async function listen({ token, workspaceId }: Caller) {
   return { socket, heard, closed }
 }
 const moment = () => new Promise((done) => setTimeout(done, 200))
+/** However long it takes, and a moment for what mustn't follow. */
+async function toHear(heard: string[]) {
+  await vi.waitFor(() => expect(heard).not.toEqual([]), 20_000)
+  await moment()
+}
 
 it('shows people their own news: of the open company, and of none', async () => {
   const reader = await house.memberOf(owner.workspaceId, 'member')
@@ -105,7 +110,7 @@ it('tells the same news once, and nothing of a transaction that failed', async (
       throw new Error('changed my mind')
     })
     .catch(() => {})
-  await moment()
+  await toHear(heard)
   expect(await unread(reader)).toBe(1)
   expect(heard).toEqual(['{"type":"notification"}'])
 })
@@ -126,7 +131,7 @@ it("brings a reviewer's decision to the author's screen, mailbox and phone", asy
   await house.request(`POST /api/journal-entries/${id}/submit-review`, author)
   const answer = await house.request(`POST /api/journal-entries/${id}/reject`, owner, { reason: '缺少附件' })
   expect(answer.status).toBe(200)
-  await moment()
+  await toHear(heard)
   expect(heard).toEqual(['{"type":"notification"}'])
   expect(await list(author)).toMatchObject([{ type: 'journal_entry_rejected', metadata: { entry_id: id } }])
   expect(await lastMail(house, rows[0].email)).toContain('缺少附件')
@@ -174,8 +179,7 @@ it('closes a socket with the reason, at once when access is lost', async () => {
   await house.superuser.query('update sessions set ended_at = now() where user_id = $1', [signedOut.id])
   expect(await Promise.all(open.slice(0, 3).map(({ closed }) => closed))).toEqual([1008, 1008, 4401])
   open[3]?.socket.send('ping')
-  await moment()
-  expect(open[3]?.heard).toContain('pong')
+  await vi.waitFor(() => expect(open[3]?.heard).toContain('pong'), 20_000)
 
   const { rows } = await house.superuser.query('select id from sessions where user_id = $1', [kept.id])
   const almostOver = new Date(house.clock.now.getTime() - 15 * 60_000 + 1000)

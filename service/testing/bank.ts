@@ -25,9 +25,9 @@ export const bankOf = (house: House) => ({
     counterparty?: string,
   ): Promise<string> {
     const { rows } = await house.superuser.query(
-      `insert into bank_transactions (workspace_id, id, bank_account_id, transaction_date, transaction_type, amount, currency, description, counterparty)
-       select $1, $2, id, $4, $5, $6, currency, '转账', $7 from bank_accounts where id = $3 returning id`,
-      [company.workspaceId, randomUUID(), account, day, type, parseAmount(amount), counterparty],
+      `insert into bank_transactions (workspace_id, id, bank_account_id, transaction_date, transaction_type, amount, currency, description, counterparty, created_at, updated_at)
+       select $1, $2, id, $4, $5, $6, currency, '转账', $7, $8, $8 from bank_accounts where id = $3 returning id`,
+      [company.workspaceId, randomUUID(), account, day, type, parseAmount(amount), counterparty, house.clock.now],
     )
     return rows[0].id
   },

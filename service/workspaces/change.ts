@@ -19,6 +19,7 @@ import { can, type Member } from '../core/access/access.ts'
 import { isAllowedAddress } from '../core/access/allow-list.ts'
 import type { Db } from '../core/database/database.ts'
 import { announce, happening } from '../core/events.ts'
+import { laterThan } from '../core/later-than.ts'
 import { changedMeanwhile, notFound, refuse } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
 import { holdPeriods, openMonths } from '../period/index.ts'
@@ -43,9 +44,6 @@ export async function lockWorkspace(db: Db, id: string): Promise<WorkspaceRow> {
   if (!row) throw notFound('工作区')
   return row
 }
-
-/** Clients know a fresher record by its time, so no two states of it share one. */
-export const laterThan = (before: Date, now: Date): Date => (now > before ? now : new Date(before.getTime() + 1))
 
 export async function changeWorkspace(
   db: Db,

@@ -1,4 +1,4 @@
-export { companyChanged, laterThan } from './change.ts'
+export { companyChanged } from './change.ts'
 export { forgetPerson, workspacesThatInvited } from './forget-person.ts'
 export { acceptInvitation, openInvitation } from './invitations.ts'
 export { listWorkspaces } from './read.ts'

@@ -132,7 +132,7 @@ async function customRole(db: Db, roleId: string, expectedVersion: number): Prom
   if (!row) throw notFound('角色')
   if (isSystem(row)) throw refuse(409, 'SYSTEM_ROLE', '系统角色不能修改或停用，可以复制为自定义角色')
   if (row.version !== expectedVersion) {
-    throw changedMeanwhile('该角色已被他人修改，请刷新后重试')
+    throw changedMeanwhile('该角色已被其他人修改，请刷新后重试')
   }
   if (!row.isActive) throw refuse(409, 'ROLE_INACTIVE', '该角色已停用，不能再修改')
   return row

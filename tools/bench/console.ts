@@ -54,7 +54,7 @@ const lists = [
   'monitoring/top-tenants',
 ]
 
-export interface ConsoleTime {
+interface ConsoleTime {
   name: string
   time: number
   limit: number

@@ -195,7 +195,7 @@ export async function completeSignIn(
 /** Reads the user's record anew; a failure leaves the present one. */
 export const refreshUser = (): Promise<void> => loadProfile().catch(() => undefined)
 
-export type SignInResult = { error: Error | null } & Partial<SecondFactorWanted>
+type SignInResult = { error: Error | null } & Partial<SecondFactorWanted>
 
 const asError = (error: unknown): Error => (error instanceof Error ? error : new Error(String(error)))
 

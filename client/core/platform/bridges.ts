@@ -1,4 +1,4 @@
-export type PushPermission = 'undecided' | 'granted' | 'denied'
+type PushPermission = 'undecided' | 'granted' | 'denied'
 
 export interface PushBridge {
   readPermission(): Promise<PushPermission>
@@ -12,20 +12,20 @@ export interface PushBridge {
   forgetListeners(): Promise<void>
 }
 
-export interface AppLinkBridge {
+interface AppLinkBridge {
   /** The link by which the app was started, if it was one. */
   launchUrl(): Promise<string | null>
   /** Hears of every later link, until the returned function is called. */
   onOpen(heard: (url: string) => void): () => void
 }
 
-export interface BackButtonBridge {
+interface BackButtonBridge {
   /** Hears of every press, until the returned function is called. The shell itself then does nothing. */
   onPress(heard: () => void): () => void
   leaveApp(): Promise<void>
 }
 
-export interface StatusBarBridge {
+interface StatusBarBridge {
   /** `LIGHT` are light signs, for a dark background. */
   setStyle(style: 'LIGHT' | 'DARK'): Promise<void>
   setBackgroundColor(color: string): Promise<void>
@@ -67,7 +67,7 @@ interface DesktopDetails extends Record<string, unknown> {
 }
 
 /** What the desktop shell puts on the window before the page loads. */
-export interface DesktopBridge {
+interface DesktopBridge {
   /** Commands for the local agent are called through `local-executor.ts`, which knows what passes each way. */
   invoke(command: string, details?: DesktopDetails): Promise<unknown>
   readonly updater?: { check(): Promise<DesktopUpdate | null> }

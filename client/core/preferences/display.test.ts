@@ -48,8 +48,7 @@ test('an accent follows the theme, and the sizes act on the root', async () => {
   setAccentColor('teal')
   expect(root.style.getPropertyValue('--primary')).toBe('185 60% 50%')
   root.className = 'light'
-  await settled()
-  expect(root.style.getPropertyValue('--primary')).toBe('185 70% 32%')
+  await vi.waitFor(() => expect(root.style.getPropertyValue('--primary')).toBe('185 70% 32%'), 20_000)
   setFontSize('small')
   expect(root.style.fontSize).toBe('14px')
   setFontSize('standard')
@@ -84,7 +83,7 @@ test('a visitor’s choices stay on the device; a user’s go to the profile in 
   setSidebarCollapsed(false)
   setSidebarCollapsed(true)
   setNavCustomization(undefined)
-  await settled()
+  await vi.waitFor(() => expect(written(sent)).toHaveLength(3), 20_000)
   expect(written(sent)).toEqual([
     { preferences: { sidebar_collapsed: false } },
     { preferences: { sidebar_collapsed: true } },

@@ -1,7 +1,7 @@
 import { MAINTENANCE } from '#domain/access-denials.ts'
 import { isRecord } from '#domain/records.ts'
 
-export interface ApiErrorDetails {
+interface ApiErrorDetails {
   code: string
   status?: number
   reasonCode?: string

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { Workspace } from '#domain/workspaces/api.ts'
 import { currentWorkspaceId, storeWorkspaceId } from '../company/current-id.ts'
 import { clearTokens, saveTokens } from '../request/tokens.ts'
@@ -41,7 +41,8 @@ test.each([
 
 const member = ({ headers }: SentRequest) =>
   json({ workspace_id: headers.get('x-workspace-id'), role: 'owner', permissions: ['entries:view'] })
-const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
+const eventually = (check: () => void) => vi.waitFor(check, { timeout: 20_000 })
+const joined = (id: string) => eventually(() => expect(getState().currentMember?.workspace_id).toBe(id))
 const { getState } = workspaceStore
 
 beforeEach(() => {
@@ -62,16 +63,17 @@ const twoCompanies = {
 test('a user starts in the last company, and a switch takes the membership along', async () => {
   const sent = serve(twoCompanies)
   await restoreWorkspaces('ann')
-  await settled()
+  await joined('b')
   expect([getWorkspaceScope(), currentWorkspaceId()]).toEqual(['ann:b', 'b'])
   expect(getState().currentMember).toMatchObject({ workspace_id: 'b', user_id: 'ann' })
 
   switchWorkspace('a')
   expect([getWorkspaceScope(), currentWorkspaceId()]).toEqual(['ann:a', 'a'])
   expect(getState().currentMember).toBeNull()
-  await settled()
-  expect(getState().currentMember?.workspace_id).toBe('a')
-  expect(sent.at(-1)?.body ?? sent.at(-2)?.body).toEqual({ preferences: { last_workspace_id: 'a' } })
+  await joined('a')
+  await eventually(() =>
+    expect(sent.at(-1)?.body ?? sent.at(-2)?.body).toEqual({ preferences: { last_workspace_id: 'a' } }),
+  )
 
   switchWorkspace('unknown')
   expect(getState().currentWorkspace?.id).toBe('a')
@@ -115,11 +117,12 @@ test('somebody who was removed leaves the company, and keeps the others', async 
       isMember ? member(request) : json({ reason_code: 'MEMBERSHIP_NOT_FOUND' }, 403),
   })
   await restoreWorkspaces('ann')
-  await settled()
+  await joined('b')
   isMember = false
   setWorkspaces([workspace('a')])
-  await settled()
-  expect(getState()).toMatchObject({ currentWorkspace: null, currentMember: null, workspaces: [{ id: 'a' }] })
+  await eventually(() =>
+    expect(getState()).toMatchObject({ currentWorkspace: null, currentMember: null, workspaces: [{ id: 'a' }] }),
+  )
   expect([currentWorkspaceId(), getWorkspaceScope()]).toEqual([null, 'ann:none'])
 })
 
@@ -163,7 +166,7 @@ test('a company that the platform suspends stays in the list, and another must b
         : member(request),
   })
   await restoreWorkspaces('ann')
-  await settled()
+  await joined('b')
   isSuspended = true
   await refreshMember()
   expect(getState().currentWorkspace).toBeNull()

@@ -1,9 +1,10 @@
 import { useEffect } from 'react'
 import { Button } from '#client/ui/button.tsx'
+import type { LimitedPage, Pagination } from '#domain/pagination.ts'
 
 interface AdminListPaginationProps {
   /** As the service tells it, also where that doesn't add up. */
-  pagination: { page: number; total: number; total_pages: number }
+  pagination: Omit<Pagination, 'page_size'>
   /** What is counted: 条, 个来源. */
   unit: string
   onPageChange: (page: number) => void
@@ -32,7 +33,7 @@ export function AdminListPagination({ pagination, unit, onPageChange }: AdminLis
 }
 
 interface ListFootProps {
-  list: { page: number; total: number; limit: number } | undefined
+  list: LimitedPage | undefined
   unit?: string
   onPageChange: (page: number) => void
 }

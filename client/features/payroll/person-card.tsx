@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { RowName } from '#client/ui/row-action.tsx'
+import { CardActs } from '#client/ui/row-acts.tsx'
 
 interface PersonCardProps {
   name: string
@@ -20,7 +21,7 @@ export const PersonCard = ({ name, state, about, facts, onOpen, children }: Pers
         {name}
       </RowName>
       <span className="shrink-0 text-xs">{state}</span>
-      <span className="-my-3 -mr-2 ml-auto flex shrink-0">{children}</span>
+      <CardActs>{children}</CardActs>
     </div>
     <p className="truncate text-muted-foreground">{about}</p>
     <dl className="flex flex-wrap gap-x-4 text-xs tabular-nums">

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
-import { PageNumber, PageSize } from '../../inputs.ts'
+import { type LimitedPage, limited } from '../../pagination.ts'
 
 interface CompanyRow {
   id: string
@@ -38,15 +38,8 @@ export interface AdminWorkspaceRow extends CompanyRow {
   accounting_standard: string | null
 }
 
-interface Paged {
-  total: number
-  page: number
-  limit: number
-}
-
 const Filter = z.object({
-  page: PageNumber,
-  limit: PageSize(100, 20),
+  ...limited(),
   search: z.string().max(254, '搜索内容最多254个字符').optional(),
 })
 const TenantFilter = Filter.extend({ status: z.enum(['active', 'suspended']).optional() })
@@ -62,7 +55,7 @@ export interface RemovedCompany extends ChangedCompany {
 export const tenantsApi = {
   list: endpoint('GET /api/admin/tenants', 'tenants:read', {
     query: TenantFilter,
-    reply: reply<Paged & { tenants: AdminTenantRow[] }>(),
+    reply: reply<LimitedPage & { tenants: AdminTenantRow[] }>(),
   }),
   one: endpoint('GET /api/admin/tenants/:id', 'tenants:read', { reply: reply<{ tenant: AdminTenant }>() }),
   suspend: endpoint('POST /api/admin/tenants/:id/suspend', 'tenants:manage', {
@@ -83,7 +76,7 @@ export const tenantsApi = {
 export const adminWorkspacesApi = {
   list: endpoint('GET /api/admin/workspaces', 'tenants:read', {
     query: Filter,
-    reply: reply<Paged & { workspaces: AdminWorkspaceRow[] }>(),
+    reply: reply<LimitedPage & { workspaces: AdminWorkspaceRow[] }>(),
   }),
   /** With all its books. */
   remove: endpoint('DELETE /api/admin/workspaces/:id', 'super', {

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { NewPassword } from '../../account/rules.ts'
 import { endpoint, reply } from '../../endpoint.ts'
-import { PageNumber, PageSize } from '../../inputs.ts'
+import { type LimitedPage, limited } from '../../pagination.ts'
 
 /** Somebody with an account, as operators see them. */
 export interface PlatformUser {
@@ -17,16 +17,12 @@ export interface PlatformUser {
   created_at: string
 }
 
-export interface PlatformUserList {
+export interface PlatformUserList extends LimitedPage {
   users: PlatformUser[]
-  total: number
-  page: number
-  limit: number
 }
 
 const Filter = z.object({
-  page: PageNumber,
-  limit: PageSize(100, 20),
+  ...limited(),
   search: z.string().max(254, '搜索内容最多254个字符').optional(),
   status: z.enum(['active', 'banned']).optional(),
 })

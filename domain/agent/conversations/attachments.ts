@@ -5,7 +5,7 @@ const kinds = {
   image: ['png', 'jpg', 'jpeg', 'webp', 'gif', 'heic'],
   archive: ['zip', 'rar', '7z'],
 } as const
-export type AttachmentKind = keyof typeof kinds | 'other'
+type AttachmentKind = keyof typeof kinds | 'other'
 
 export function fileExtension(name: string): string {
   const [, extension = ''] = /\.([^./\\]*)$/.exec(name) ?? []

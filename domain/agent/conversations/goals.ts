@@ -1,4 +1,4 @@
-export const GoalStatuses = ['active', 'paused', 'blocked', 'usage_limited', 'budget_limited', 'complete'] as const
+const GoalStatuses = ['active', 'paused', 'blocked', 'usage_limited', 'budget_limited', 'complete'] as const
 export type GoalStatus = (typeof GoalStatuses)[number]
 
 /** What a chat works towards over many questions. */

@@ -9,7 +9,7 @@ export function draftVouchersOf(reply: ReplyFields): DraftVoucher[] {
   return several ?? (id ? [{ draft_entry_id: id, voucher, entries }] : [])
 }
 
-export interface DraftProposal {
+interface DraftProposal {
   draftSessionId: string
   sourceMessageId: string
   vouchers: DraftVoucher[]

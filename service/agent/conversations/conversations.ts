@@ -25,8 +25,8 @@ export interface Person {
 }
 
 export type RunRow = typeof agentRuns.$inferSelect
-export type ConversationRow = typeof agentSessions.$inferSelect
-export type ChatRow = typeof agentChats.$inferSelect
+type ConversationRow = typeof agentSessions.$inferSelect
+type ChatRow = typeof agentChats.$inferSelect
 export type MessageRow = typeof agentMessages.$inferSelect
 
 export const toRun = (row: RunRow): ServerRun => ({
@@ -130,7 +130,7 @@ export async function chatFor(
   return chat
 }
 
-export type NewMessage = Omit<typeof agentMessages.$inferInsert, 'position'>
+type NewMessage = Omit<typeof agentMessages.$inferInsert, 'position'>
 
 /** Before anything of the chat changes: its messages, and which of its runs has its turn. */
 export const lockChat = (db: Db, chatId: string) =>

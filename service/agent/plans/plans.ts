@@ -96,7 +96,7 @@ const asker = ({ member, userId, channel }: Working) => ({
   authChannel: channel,
 })
 
-export interface Invoked {
+interface Invoked {
   /** For screens and models: data, a plan to confirm, or a sentence to act on. */
   envelope: ToolEnvelope
   /** The same in words. */

@@ -3,7 +3,7 @@ import type { ModelMessage } from '../../ai/index.ts'
 import { anyInvoiceIn, type ElectronicInvoice } from '../../file-formats/index.ts'
 import { fileMark } from '../conversations/attachments.ts'
 
-export interface SentFile {
+interface SentFile {
   name: string
   isPicture: boolean
   problem?: string | undefined

@@ -1,7 +1,8 @@
 import type { Served } from '../../core/http/serve.ts'
 import { accountRoutes } from './accounts.ts'
 import { allowedModelRoutes } from './allowed.ts'
-import { chainRoutes, configurationRoutes } from './configurations.ts'
+import { configurationRoutes } from './configurations.ts'
+import { chainRoutes } from './failover-chain.ts'
 import { figureRoutes } from './figures.ts'
 import { promptModuleRoutes } from './prompt-modules.ts'
 

@@ -35,7 +35,7 @@ export interface Line {
 const hostOf = (address: string): string => new URL(address).hostname
 
 /** The account that the server's own settings name. */
-export const accountOfServer = ({ AI_URL, AI_KEY }: Settings): Account | undefined =>
+const accountOfServer = ({ AI_URL, AI_KEY }: Settings): Account | undefined =>
   AI_URL ? { address: AI_URL, key: AI_KEY } : undefined
 
 function lineOfServer(settings: Settings, task: AITaskType): Line {

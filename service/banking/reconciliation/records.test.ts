@@ -8,8 +8,6 @@ import { openHouse } from '../../testing/house.ts'
 const house = await openHouse()
 const { book } = bookkeeperOf(house)
 const { openAccount, addLine } = bankOf(house)
-// Lines are dated by the database's own clock.
-house.clock.now = new Date(Date.now() + 60_000)
 
 const generate = async (company: Company, account: string, end: string, balance: string) => {
   const days = `start_date=${end.slice(0, 8)}01&end_date=${end}`

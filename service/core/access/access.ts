@@ -70,7 +70,7 @@ interface Standing extends Membership {
   security: { session_timeout_minutes?: unknown; ip_whitelist?: unknown } | null
 }
 
-export interface Knock {
+interface Knock {
   access: Access
   route?: string
   claims: AccessClaims

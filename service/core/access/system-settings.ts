@@ -3,7 +3,7 @@ import { LARGEST_FILE } from '#domain/files.ts'
 import type { Db } from '../database/database.ts'
 import { systemSettings } from './tables.ts'
 
-export type SystemSettingKey =
+type SystemSettingKey =
   | 'token_expires_days'
   | 'registration_enabled'
   | 'maintenance_mode'

@@ -1,4 +1,3 @@
-import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
 import { TrayIcon } from '@phosphor-icons/react/Tray'
 import { useId, useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -7,11 +6,13 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
+import { ChoiceButtons } from '#client/ui/choice-buttons.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { RefreshIcon } from '#client/ui/refresh-icon.tsx'
 import { SettingRow } from '#client/ui/setting-row.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import { allowedModelsApi } from '#domain/admin/ai/configurations.ts'
@@ -82,7 +83,7 @@ const Refresh = ({ label, isBusy, onPress }: { label: string; isBusy: boolean; o
     disabled={isBusy}
     onClick={onPress}
   >
-    <ArrowClockwiseIcon aria-hidden className={cn(isBusy && 'motion-safe:animate-spin')} />
+    <RefreshIcon isBusy={isBusy} />
   </Button>
 )
 
@@ -194,25 +195,12 @@ function Catalogue({ isChosen, onToggle }: CatalogueProps) {
         search={<FilterSearch placeholder="搜索模型或厂商..." value={search} onChange={setSearch} />}
         actions={<Refresh label="刷新" isBusy={list.isFetching} onPress={() => void list.refetch()} />}
       />
-      {/* biome-ignore lint/a11y/useSemanticElements: these buttons are no fields */}
-      <div role="group" aria-label="模型类别" className="flex flex-wrap gap-1.5">
-        {filters.map(({ value, label }) => {
-          const count = models.filter(isIn(value)).length
-          return (
-            <Button
-              key={value}
-              type="button"
-              size="sm"
-              variant={value === filter ? 'secondary' : 'outline'}
-              aria-pressed={value === filter}
-              onClick={() => setFilter(value)}
-            >
-              {label}
-              {count > 0 && <span className="text-muted-foreground text-xs tabular-nums">{count}</span>}
-            </Button>
-          )
-        })}
-      </div>
+      <ChoiceButtons
+        label="模型类别"
+        value={filter}
+        options={filters.map((one) => ({ ...one, count: models.filter(isIn(one.value)).length }))}
+        onChange={setFilter}
+      />
       <ListState
         list={list}
         failure="无法读取模型列表"

@@ -5,7 +5,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { FilterChoice } from '#client/ui/filter-bar.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { RowActs } from '#client/ui/row-acts.tsx'
+import { CardActs, RowActs } from '#client/ui/row-acts.tsx'
 import { Tabs, TabsBar, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import {
   type AppealCounts,
@@ -93,7 +93,7 @@ const AppealCard = ({ appeal, actions }: { appeal: QueuedAppeal; actions: ReactN
       <ToneBadge tone={statusTones[appeal.status]}>{AppealStatusLabels[appeal.status]}</ToneBadge>
       <Priority appeal={appeal} />
       {filedAt(appeal)}
-      <div className="-my-3 -mr-2 ml-auto">{actions}</div>
+      <CardActs>{actions}</CardActs>
     </div>
   </div>
 )

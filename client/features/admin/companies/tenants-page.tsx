@@ -12,7 +12,7 @@ import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { RowName } from '#client/ui/row-action.tsx'
-import { RowActs } from '#client/ui/row-acts.tsx'
+import { CardActs, RowActs } from '#client/ui/row-acts.tsx'
 import { type AdminTenantRow, tenantsApi } from '#domain/admin/companies/companies.ts'
 import { formatCount } from '#domain/money.ts'
 import { ListFoot } from '../admin-list-pagination.tsx'
@@ -86,7 +86,7 @@ const TenantCard = ({
           已停用
         </ToneBadge>
       )}
-      <div className="-my-3 -mr-2 ml-auto">{actions}</div>
+      <CardActs>{actions}</CardActs>
     </div>
     <p className="truncate text-muted-foreground text-xs">{tenant.owner_email ?? '—'}</p>
     <p className="text-muted-foreground text-xs tabular-nums">

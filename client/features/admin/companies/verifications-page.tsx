@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
+import { ChoiceButtons } from '#client/ui/choice-buttons.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { Fact } from '#client/ui/fact.tsx'
@@ -117,20 +118,7 @@ export default function AdminWorkspaceVerificationsPage() {
       <p className="text-muted-foreground text-sm">
         企业提交的营业执照认证申请。通过前请点开执照核对主体名称与统一社会信用代码；驳回必须写明理由，申请方会看到原文。
       </p>
-      <fieldset className="flex flex-wrap gap-1.5" aria-label="状态">
-        {VerificationStatusFilters.map(({ value, label }) => (
-          <Button
-            key={value}
-            type="button"
-            size="sm"
-            variant={value === status ? 'default' : 'outline'}
-            aria-pressed={value === status}
-            onClick={() => setStatus(value)}
-          >
-            {label}
-          </Button>
-        ))}
-      </fieldset>
+      <ChoiceButtons label="状态" value={status} options={VerificationStatusFilters} onChange={setStatus} />
       <Card>
         <CardBar title="认证队列" note={`共 ${queue?.count ?? 0} 条（最多显示 50 条，按提交时间倒序）`} />
         <Queue queue={queue?.requests} error={error} onRetry={() => void refetch()} status={status}>

@@ -7,7 +7,7 @@ import { type Column, DataTable, figureColumn } from '#client/ui/data-table.tsx'
 import { FilterBar, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { RowActs } from '#client/ui/row-acts.tsx'
+import { CardActs, RowActs } from '#client/ui/row-acts.tsx'
 import { type AdminWorkspaceRow, adminWorkspacesApi } from '#domain/admin/companies/companies.ts'
 import { formatCount } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
@@ -59,7 +59,7 @@ const WorkspaceCard = ({ workspace, actions }: { workspace: AdminWorkspaceRow; a
   <div className="grid grid-cols-1 gap-1">
     <div className="flex min-h-6 items-center gap-2">
       <span className="truncate font-medium">{workspace.name}</span>
-      <div className="-my-3 -mr-2 ml-auto">{actions}</div>
+      <CardActs>{actions}</CardActs>
     </div>
     <p className="truncate text-muted-foreground text-xs">{ownerOf(workspace)}</p>
     <p className="text-muted-foreground text-xs tabular-nums">

@@ -8,8 +8,9 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { type Column, DataTable, type EmptyRows } from '#client/ui/data-table.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
+import type { Asked } from '#client/ui/list-state.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { RowActs } from '#client/ui/row-acts.tsx'
@@ -77,6 +78,59 @@ type Open =
   | { kind: 'import' | 'regenerate' }
   | null
 
+interface DaysProps<Row> {
+  title: string
+  what: string
+  list: Asked<readonly Row[]>
+  /** There can be one of each kind. */
+  most: number
+  columns: Column<Row>[]
+  nameOf: (row: Row) => string
+  empty: string | EmptyRows
+  /** Without a row, of a new one; nothing for whoever may only read. */
+  onEdit: false | ((row?: Row) => void)
+  onRemove: (row: Row) => void
+}
+
+function Days<Row extends { id: string }>({ title, most, nameOf, onEdit, onRemove, ...table }: DaysProps<Row>) {
+  const { data } = table.list
+  return (
+    <Card>
+      <CardBar title={title}>
+        {onEdit && (
+          <Button
+            type="button"
+            size="sm"
+            variant="outline"
+            disabled={!data || data.length >= most}
+            onClick={() => onEdit()}
+          >
+            <PlusIcon aria-hidden />
+            新增
+          </Button>
+        )}
+      </CardBar>
+      <DataTable
+        {...table}
+        label={title}
+        keyOf={({ id }) => id}
+        actions={
+          onEdit
+            ? (row) => (
+                <RowActs
+                  of={nameOf(row)}
+                  next={{ label: '编辑', run: () => onEdit(row) }}
+                  others={[{ label: '删除', run: () => onRemove(row), isRemoval: true }]}
+                />
+              )
+            : undefined
+        }
+        actionsWidth="w-24"
+      />
+    </Card>
+  )
+}
+
 export default function TaxCalendarAdmin() {
   const { may } = usePermissions()
   const thisYear = yearOf(useToday())
@@ -91,20 +145,6 @@ export default function TaxCalendarAdmin() {
   const close = () => setOpen(null)
   const years = [-1, 0, 1, 2].map((later) => ({ value: String(thisYear + later), label: `${thisYear + later} 年` }))
 
-  const addButton = (kind: 'period' | 'event', isComplete: boolean) =>
-    mayChange && (
-      <Button type="button" size="sm" variant="outline" disabled={isComplete} onClick={() => setOpen({ kind })}>
-        <PlusIcon aria-hidden />
-        新增
-      </Button>
-    )
-  const acts = (of: string, edit: Open, removal: Open) => (
-    <RowActs
-      of={of}
-      next={{ label: '编辑', run: () => setOpen(edit) }}
-      others={[{ label: '删除', run: () => setOpen(removal), isRemoval: true }]}
-    />
-  )
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <FilterBar
@@ -136,47 +176,30 @@ export default function TaxCalendarAdmin() {
           <TabsTrigger value="events">特殊事项 ({events.data?.length ?? 0})</TabsTrigger>
         </TabsList>
         <TabsContent value="periods">
-          <Card>
-            <CardBar title={`${year} 年月度税期`}>
-              {addButton('period', !periods.data || periods.data.length >= months.length)}
-            </CardBar>
-            <DataTable
-              label={`${year} 年月度税期`}
-              list={periods}
-              what="月度税期"
-              columns={periodColumns}
-              keyOf={({ id }) => id}
-              actions={
-                mayChange
-                  ? (record) =>
-                      acts(`${record.month} 月`, { kind: 'period', record }, { kind: 'remove-period', record })
-                  : undefined
-              }
-              actionsWidth="w-24"
-              empty={{ title: '该年度尚未配置月度税期', description: '点击「批量导入 JSON」一次性导入全年税期' }}
-            />
-          </Card>
+          <Days
+            title={`${year} 年月度税期`}
+            what="月度税期"
+            list={periods}
+            most={months.length}
+            columns={periodColumns}
+            nameOf={({ month }) => `${month} 月`}
+            empty={{ title: '该年度尚未配置月度税期', description: '点击「批量导入 JSON」一次性导入全年税期' }}
+            onEdit={mayChange && ((record) => setOpen({ kind: 'period', ...(record && { record }) }))}
+            onRemove={(record) => setOpen({ kind: 'remove-period', record })}
+          />
         </TabsContent>
         <TabsContent value="events">
-          <Card>
-            <CardBar title={`${year} 年特殊事项`}>
-              {addButton('event', !events.data || events.data.length >= eventTypes.length)}
-            </CardBar>
-            <DataTable
-              label={`${year} 年特殊事项`}
-              list={events}
-              what="特殊事项"
-              columns={eventColumns}
-              keyOf={({ id }) => id}
-              actions={
-                mayChange
-                  ? (record) => acts(record.display_name, { kind: 'event', record }, { kind: 'remove-event', record })
-                  : undefined
-              }
-              actionsWidth="w-24"
-              empty="该年度尚未配置特殊事项"
-            />
-          </Card>
+          <Days
+            title={`${year} 年特殊事项`}
+            what="特殊事项"
+            list={events}
+            most={eventTypes.length}
+            columns={eventColumns}
+            nameOf={({ display_name: name }) => name}
+            empty="该年度尚未配置特殊事项"
+            onEdit={mayChange && ((record) => setOpen({ kind: 'event', ...(record && { record }) }))}
+            onRemove={(record) => setOpen({ kind: 'remove-event', record })}
+          />
         </TabsContent>
       </Tabs>
       {open?.kind === 'period' && (

@@ -5,11 +5,12 @@ import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import { OperatorContext } from '#client/core/workspace/permissions.ts'
 import { Toaster } from '#client/ui/toaster.tsx'
+import { accountingDay, yearOf } from '#domain/dates.ts'
 import TaxCalendarAdmin from './tax-calendar-page.tsx'
 
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => undefined))
 
-const year = new Date().getFullYear()
+const year = yearOf(accountingDay(new Date()))
 const period = (month: number) => ({
   id: `p${month}`,
   year,

@@ -8,7 +8,7 @@ import { type Column, DataTable, figureColumn } from '#client/ui/data-table.tsx'
 import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { type RowAct, RowActs } from '#client/ui/row-acts.tsx'
+import { CardActs, type RowAct, RowActs } from '#client/ui/row-acts.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { complianceKbApi } from '#domain/legal/knowledge/api.ts'
 import type { ComplianceKbItem } from '#domain/legal/knowledge/entry.ts'
@@ -89,7 +89,7 @@ const EntryCard = ({ entry, actions }: { entry: ComplianceKbItem; actions: React
   <div className="grid grid-cols-1 gap-1">
     <div className="flex items-start gap-2">
       <span className="min-w-0 flex-1 font-medium">{entry.question}</span>
-      <div className="-my-3 -mr-2">{actions}</div>
+      <CardActs>{actions}</CardActs>
     </div>
     <span className="flex flex-wrap items-center gap-2 text-muted-foreground text-xs">
       <EntryState entry={entry} />

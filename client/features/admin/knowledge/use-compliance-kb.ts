@@ -4,7 +4,7 @@ import { useWrite } from '#client/core/query/use-write.ts'
 import { complianceKbApi, type KnowledgeListPage } from '#domain/legal/knowledge/api.ts'
 import type { ComplianceKbItem } from '#domain/legal/knowledge/entry.ts'
 
-export const knowledgeFamily = 'admin-compliance-kb'
+const knowledgeFamily = 'admin-compliance-kb'
 /** What has become of handed-off changes shows the entries' state, too. */
 const refreshes = [knowledgeFamily, 'admin-regulation-candidates']
 

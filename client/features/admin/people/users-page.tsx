@@ -7,7 +7,7 @@ import { type Column, DataTable, figureColumn } from '#client/ui/data-table.tsx'
 import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { type RowAct, RowActs } from '#client/ui/row-acts.tsx'
+import { CardActs, type RowAct, RowActs } from '#client/ui/row-acts.tsx'
 import { type PlatformUser, platformUsersApi } from '#domain/admin/people/users.ts'
 import { ListFoot } from '../admin-list-pagination.tsx'
 import { useListPage } from '../use-list-page.ts'
@@ -76,7 +76,7 @@ const UserCard = ({ user, actions }: { user: PlatformUser; actions: ReactNode })
       <span className="truncate font-medium">{user.name || user.email}</span>
       {user.is_super_admin && <ToneBadge tone="primary">管理员</ToneBadge>}
       {user.is_banned && <ToneBadge tone="destructive">已封禁</ToneBadge>}
-      <div className="-my-3 -mr-2 ml-auto">{actions}</div>
+      <CardActs>{actions}</CardActs>
     </div>
     <span className="truncate text-muted-foreground text-xs">{user.email}</span>
     <span className="text-muted-foreground text-xs tabular-nums">

@@ -1,4 +1,3 @@
-import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
 import type { ReactNode } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { productDomain } from '#client/core/settings.ts'
@@ -6,7 +5,6 @@ import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Badge, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
-import { cn } from '#client/ui/cn.ts'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -14,6 +12,7 @@ import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { PageIntro } from '#client/ui/page-intro.tsx'
 import { Progress } from '#client/ui/progress.tsx'
+import { RefreshIcon } from '#client/ui/refresh-icon.tsx'
 import { type MailAlias, type MailCopies, type MailOverview, mailCentreApi } from '#domain/admin/platform/mail.ts'
 import { failureFrom } from '#domain/failures.ts'
 
@@ -150,7 +149,7 @@ export default function MailCenter() {
     <PageContainer className="grid grid-cols-1 gap-3">
       <PageIntro title="邮件中心" text={`自托管邮箱${domain && `（${domain}）`}配额、别名与转送状态`}>
         <Button type="button" variant="outline" disabled={isFetching} onClick={() => void refetch()}>
-          <ArrowClockwiseIcon aria-hidden className={cn(isFetching && 'motion-safe:animate-spin')} />
+          <RefreshIcon isBusy={isFetching} />
           刷新
         </Button>
         {mail?.links.webmail && <OutsideLink href={mail.links.webmail}>打开网页邮箱</OutsideLink>}

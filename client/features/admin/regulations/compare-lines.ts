@@ -5,7 +5,7 @@ export interface Piece {
   isChanged: boolean
 }
 /** A paragraph of both texts beside each other; a side without it is empty. */
-export interface ComparedRow {
+interface ComparedRow {
   before: Piece[]
   after: Piece[]
 }

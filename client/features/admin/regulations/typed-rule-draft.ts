@@ -25,7 +25,7 @@ export const newRuleDraft = {
   base_amount: '100000',
   change_reason: '',
 }
-export type TypedRuleDraft = typeof newRuleDraft
+type TypedRuleDraft = typeof newRuleDraft
 
 const numberIn = (typed: string): number | undefined => (typed.trim() ? Number(typed.normalize('NFKC')) : undefined)
 

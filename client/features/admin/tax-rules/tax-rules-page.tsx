@@ -9,7 +9,7 @@ import { type Column, DataTable, figureColumn } from '#client/ui/data-table.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { RowActs } from '#client/ui/row-acts.tsx'
+import { CardActs, RowActs } from '#client/ui/row-acts.tsx'
 import { labelOf, optionsOf } from '#domain/options.ts'
 import type { TaxRuleType } from '#domain/tax/facts.ts'
 import { type TaxRule, taxRulesApi } from '#domain/tax/rule-versions/api.ts'
@@ -107,7 +107,7 @@ const RuleCard = ({ rule, actions }: { rule: TaxRule; actions: ReactNode }) => (
   <div className="grid grid-cols-1 gap-1.5">
     <div className="flex min-h-6 items-start gap-2">
       <span className="min-w-0 flex-1 font-medium">{rule.name}</span>
-      <div className="-my-3 -mr-2">{actions}</div>
+      <CardActs>{actions}</CardActs>
     </div>
     <span className="flex flex-wrap items-center gap-1.5">
       <ToneBadge>{labelOf(TaxRuleTypeLabels, rule.rule_type)}</ToneBadge>

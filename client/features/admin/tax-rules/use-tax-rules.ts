@@ -6,7 +6,7 @@ import { taxRulesApi } from '#domain/tax/rule-versions/api.ts'
 const families = { rules: 'admin-tax-rules', rule: 'admin-tax-rule', versions: 'admin-tax-rule-versions' } as const
 const refreshes = Object.values(families)
 
-export interface TaxRuleFilter {
+interface TaxRuleFilter {
   rule_type?: TaxRuleType
   is_active?: 'true' | 'false'
 }

@@ -46,7 +46,7 @@ export const useArchiveAgentSession = () => useSessionChange('archive', ['归档
 export const useRestoreAgentSession = () => useSessionChange('restore', ['恢复', '已恢复', '会话已恢复到历史会话'])
 export const useDeleteAgentSession = () => useSessionChange('delete', ['删除', '已删除', '会话已删除'])
 
-export interface AgentSessionBatch {
+interface AgentSessionBatch {
   action: ConversationAction
   sessionIds: readonly string[]
 }

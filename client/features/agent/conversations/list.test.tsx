@@ -88,7 +88,7 @@ it('says that the service fails, shows what this machine knows, and tries again'
   let isDown = true
   serve({ 'GET /api/agent/sessions': () => (isDown ? json({ code: 'NO', message: '不可用' }, 400) : page(['a'])) })
   const { user } = openScreen(<List />)
-  const again = await screen.findByRole('button', { name: '重新加载' }, { timeout: 5000 })
+  const again = await screen.findByRole('button', { name: '重新加载' })
   screen.getByText('有：有副本 本机')
   isDown = false
   await user.click(again)

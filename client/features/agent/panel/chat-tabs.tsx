@@ -1,4 +1,3 @@
-import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { type ReactNode, useState } from 'react'
 import { z } from 'zod'
@@ -6,21 +5,13 @@ import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ControlButton } from '#client/ui/control.tsx'
-import {
-  DropdownMenu,
-  DropdownMenuCheckboxItem,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuLabel,
-  DropdownMenuSeparator,
-  DropdownMenuTrigger,
-} from '#client/ui/dropdown-menu.tsx'
 import { TextField } from '#client/ui/form-fields.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { AgentChat } from '#domain/agent/conversations/records.ts'
-import { createChat, forkConversation, isLocalSession, switchToSession, updateChat } from '../conversations/chats.ts'
+import { isLocalSession, switchToSession, updateChat } from '../conversations/chats.ts'
 import { useAgentState } from '../state/state.ts'
-import { useAct } from '../state/use-act.ts'
+import { ChatMenu } from './chat-menu.tsx'
+import { chatName, useChats } from './use-chats.ts'
 
 const ChatName = z.object({ title: z.string().trim().min(1, '请填写聊天名称').max(120) })
 
@@ -46,27 +37,16 @@ export function AgentChatTabs({ start, end }: AgentChatTabsProps) {
   )
 }
 
-const nameOf = (title: string | null, index: number): string => title || `聊天 ${index + 1}`
-
 const strip = 'border-b px-3 py-1.5 text-xs'
 const line = 'flex items-center gap-1'
 
 function ChatTabs({ chatId, start, end }: AgentChatTabsProps & { chatId: string | null }) {
-  const sessionId = useAgentState((state) => state.sessionId) ?? ''
-  const chats = useAgentState((state) => state.chats)
   const forkOrigin = useAgentState((state) => state.forkOrigin)
-  const isLoading = useAgentState((state) => state.isLoading)
   const [renamed, setRenamed] = useState<AgentChat | null>(null)
-  const { running, error, act } = useAct()
-  const current = chats.find(({ id }) => id === chatId)
-  const active = chats.filter(({ status }) => status === 'active')
-  const closed = chats.filter(({ status }) => status !== 'active')
-  const isBusy = running !== null
-  const open = (id: string) => void switchToSession(sessionId, id)
+  const chats = useChats(chatId)
+  const { current, active, isBusy, error, open, create, reopen } = chats
   const isMobile = useIsMobile()
   const hasTabs = !start || (active.length > 1 && !isMobile)
-  const create = () => void act('create', '创建聊天失败', createChat)
-  const reopen = (id: string) => void act('update', '更新聊天失败', () => updateChat(id, { status: 'active' }))
   return (
     <div className={cn('grid grid-cols-1 gap-1.5', strip)}>
       {forkOrigin && (
@@ -101,7 +81,7 @@ function ChatTabs({ chatId, start, end }: AgentChatTabsProps & { chatId: string 
                 )}
                 onClick={() => id !== chatId && open(id)}
               >
-                {nameOf(title, index)}
+                {chatName(title, index)}
               </ControlButton>
             ))}
           </nav>
@@ -120,54 +100,7 @@ function ChatTabs({ chatId, start, end }: AgentChatTabsProps & { chatId: string 
           </Button>
         )}
         {end}
-        <DropdownMenu>
-          <DropdownMenuTrigger asChild>
-            <Button type="button" variant="ghost" size="icon-sm" aria-label="管理聊天" disabled={isBusy}>
-              <DotsThreeIcon aria-hidden weight="bold" />
-            </Button>
-          </DropdownMenuTrigger>
-          <DropdownMenuContent align="end">
-            {!hasTabs && (
-              <>
-                {active.length > 1 &&
-                  active.map(({ id, title }, index) => (
-                    <DropdownMenuCheckboxItem
-                      key={id}
-                      checked={id === chatId}
-                      onSelect={() => id !== chatId && open(id)}
-                    >
-                      {nameOf(title, index)}
-                    </DropdownMenuCheckboxItem>
-                  ))}
-                <DropdownMenuItem onSelect={create}>新建聊天</DropdownMenuItem>
-                <DropdownMenuSeparator />
-              </>
-            )}
-            <DropdownMenuItem disabled={!current} onSelect={() => setRenamed(current ?? null)}>
-              重命名聊天
-            </DropdownMenuItem>
-            <DropdownMenuItem disabled={!current} onSelect={() => void act('fork', '创建分支失败', forkConversation)}>
-              从此聊天创建分支
-            </DropdownMenuItem>
-            <DropdownMenuItem
-              disabled={current?.status !== 'active' || active.length < 2 || isLoading}
-              onSelect={() => void act('update', '更新聊天失败', () => updateChat(chatId ?? '', { status: 'closed' }))}
-            >
-              关闭聊天（保留历史）
-            </DropdownMenuItem>
-            {closed.length > 0 && (
-              <>
-                <DropdownMenuSeparator />
-                <DropdownMenuLabel>已关闭的聊天</DropdownMenuLabel>
-                {closed.map(({ id, title }) => (
-                  <DropdownMenuItem key={id} onSelect={() => reopen(id)}>
-                    恢复：{title || '未命名聊天'}
-                  </DropdownMenuItem>
-                ))}
-              </>
-            )}
-          </DropdownMenuContent>
-        </DropdownMenu>
+        <ChatMenu chats={chats} hasChats={!hasTabs} onRename={setRenamed} />
       </div>
       {current && current.status !== 'active' && (
         <p className="flex flex-wrap items-center gap-2 text-muted-foreground">

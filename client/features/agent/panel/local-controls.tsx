@@ -16,7 +16,7 @@ import { setAgentSource, setContextSlot } from '../page/surroundings.ts'
 import { useAgentState } from '../state/state.ts'
 
 /** The agent of this machine takes no page along, so that slot closes and opens with it. */
-export function chooseSource(source: AgentSource): void {
+function chooseSource(source: AgentSource): void {
   setAgentSource(source)
   setContextSlot('page', source === 'local' ? 'off' : 'on_demand')
 }

@@ -64,7 +64,7 @@ it('lets people who may only look see all conversations, and offers them nothing
 
 it('leads through all conversations by the arrows, and shows them all while the folders are unknown', async () => {
   const { user } = open(['ai:view', 'ai:use'], true)
-  const first = await inList().findByRole('button', { name: '年报' }, { timeout: 5000 })
+  const first = await inList().findByRole('button', { name: '年报' })
   const unfiled = inList().getByRole('region', { name: '未分类' })
   const last = within(unfiled).getByRole('button', { name: '散' })
   first.focus()
@@ -90,5 +90,5 @@ it('takes what was written without a conversation into the one that is then made
   await user.click(inList().getByRole('button', { name: '散' }))
   await waitFor(() => expect(prompt().value).toBe(''))
   await user.click(inList().getByRole('button', { name: '新会话' }))
-  await waitFor(() => expect(prompt().value).toBe('支付房租'), { timeout: 5000 })
+  await waitFor(() => expect(prompt().value).toBe('支付房租'))
 })

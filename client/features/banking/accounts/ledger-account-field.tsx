@@ -1,11 +1,10 @@
-import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { Control } from 'react-hook-form'
 import { useNavigate } from 'react-router'
 import { CreateAccountDialog, useAccounts } from '#client/features/bookkeeping/index.ts'
 import { Button } from '#client/ui/button.tsx'
-import { cn } from '#client/ui/cn.ts'
 import { ChoiceField } from '#client/ui/form-fields.tsx'
+import { RefreshIcon } from '#client/ui/refresh-icon.tsx'
 import { type BankAccount, isBankLedgerAccount } from '#domain/banking/accounts/account.ts'
 import type { BankAccountForm } from '#domain/banking/accounts/account-form.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
@@ -51,7 +50,7 @@ export function LedgerAccountField<Sent>({ control, edited }: LedgerAccountField
             disabled={list.isFetching}
             onClick={() => void list.refetch()}
           >
-            <ArrowClockwiseIcon aria-hidden className={cn(list.isFetching && 'motion-safe:animate-spin')} />
+            <RefreshIcon isBusy={list.isFetching} />
             {list.isFetching ? '刷新中…' : '刷新科目'}
           </Button>
         }

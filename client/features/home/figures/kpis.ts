@@ -28,7 +28,7 @@ export interface Kpi {
   more?: { text: string; tone?: 'warning'; href?: string }[]
 }
 
-export interface KpiSources {
+interface KpiSources {
   figures: HomeFigures
   quality: Pick<FinanceDataQuality, 'quality' | 'links'> | undefined
   currency: string

@@ -6,7 +6,7 @@ import type { Inquiry } from '#domain/inquiries/api.ts'
 import type { InquiryStatus } from '#domain/inquiries/options.ts'
 import { useUpdateInquiry } from './use-inquiries.ts'
 
-export interface TypedFollowUp {
+interface TypedFollowUp {
   status: InquiryStatus
   admin_note: string
   assigned_to: string

@@ -5,10 +5,12 @@ import { expect, it } from 'vitest'
 import { queryClient } from '#client/core/cache/client.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
+import { accountingDay, monthNumberOf, yearOf } from '#domain/dates.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
 import ReportsPage from './reports-page.tsx'
 
-const thisYear = new Date().getUTCFullYear()
+const today = accountingDay(new Date())
+const thisYear = yearOf(today)
 const periods = [thisYear - 1, thisYear]
   .flatMap((year) => periodsOfYear(year, 'small_scale', `${year}-01-01`))
   .map((period) => ({ ...period, id: `${period.year}-${period.quarter ?? 'year'}` }))
@@ -108,7 +110,7 @@ it('leads from a line of the balance sheet to the ledger of the account that hol
 
 it('opens the present quarter at the balance sheet where the address asks for what isn’t there', async () => {
   const { sent } = open('/reports?periodId=gone&tab=equity-changes')
-  const quarter = Math.ceil((new Date().getUTCMonth() + 1) / 3)
+  const quarter = Math.ceil(monthNumberOf(today) / 3)
   await waitFor(() => expect(address()).toContain(`periodId=${thisYear}-${quarter}&tab=balance-sheet`))
   await screen.findByRole('table', { name: '资产负债表 资产' })
   expect(screen.queryByRole('tab', { name: '权益变动表' })).toBeNull()

@@ -1,4 +1,3 @@
-import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import { FileArrowUpIcon } from '@phosphor-icons/react/FileArrowUp'
 import { FileTextIcon } from '@phosphor-icons/react/FileText'
@@ -13,6 +12,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { RefreshIcon } from '#client/ui/refresh-icon.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { ContractFileTypes, contractFileHint } from '#domain/legal/contracts/catalogues.ts'
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
@@ -169,7 +169,7 @@ function Batch({ batch, retry, onFill }: BatchProps) {
               disabled={retry.isPending}
               onClick={() => retry.mutate({ params: { id: batch.id } })}
             >
-              <ArrowClockwiseIcon aria-hidden className={cn(retry.isPending && 'motion-safe:animate-spin')} />
+              <RefreshIcon isBusy={retry.isPending} />
               重试失败文件
             </Button>
           )}

@@ -7,7 +7,7 @@ import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
 import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
 import { policySubmissionsApi } from '#domain/legal/regulations/submissions.ts'
 
-export interface KnowledgeFilter {
+interface KnowledgeFilter {
   category?: ComplianceCategory | undefined
   search?: string
 }

@@ -3,12 +3,13 @@ import { LightningIcon } from '@phosphor-icons/react/Lightning'
 import { useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
+import { ChoiceButtons } from '#client/ui/choice-buttons.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, formatFigure, notBelowZero, parseAmount } from '#domain/money.ts'
+import { keysOf } from '#domain/options.ts'
 import {
   bracketRangeLabel,
   businessIncomeTax,
@@ -58,7 +59,7 @@ const kinds: Readonly<Record<IitIncomeType, IncomeKind>> = {
     note: '劳务报酬按次预扣：收入不超过 4,000 元减除费用 800 元，超过 4,000 元按收入的 80% 计算应纳税所得额。年度汇算时并入综合所得多退少补。',
   },
 }
-const types = Object.keys(kinds) as IitIncomeType[]
+const types = keysOf(kinds).map((value) => ({ value, label: kinds[value].label }))
 
 const percent = (rate: string): string => `${Math.round(Number(rate) * 100)}%`
 
@@ -81,23 +82,12 @@ export function QuickTaxCalculator() {
     >
       <Card className="@container p-3">
         <div className="grid gap-3">
-          <fieldset aria-label="所得类型" className="grid gap-1.5">
-            <legend className="mb-1.5 font-medium text-sm">所得类型</legend>
-            <div className="flex flex-wrap gap-2">
-              {types.map((one) => (
-                <Button
-                  key={one}
-                  type="button"
-                  size="sm"
-                  variant={one === type ? 'default' : 'outline'}
-                  aria-pressed={one === type}
-                  onClick={() => setType(one)}
-                >
-                  {kinds[one].label}
-                </Button>
-              ))}
-            </div>
-          </fieldset>
+          <div className="grid gap-1.5">
+            <span aria-hidden className="font-medium text-sm">
+              所得类型
+            </span>
+            <ChoiceButtons label="所得类型" value={type} options={types} onChange={setType} />
+          </div>
           <div className="grid @min-md:grid-cols-2 gap-3">
             {kind.entries.map(([name, label]) => (
               <AmountEntry key={name} {...bind(name)} label={label} />

@@ -1,4 +1,3 @@
-import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import { useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
@@ -12,6 +11,7 @@ import {
   DialogTitle,
   DialogTrigger,
 } from '#client/ui/dialog.tsx'
+import { RefreshIcon } from '#client/ui/refresh-icon.tsx'
 import type { AITaskType } from '#domain/ai/api.ts'
 import {
   detectModelVendor,
@@ -75,7 +75,7 @@ export function ModelSelector({
           </div>
           {onRefresh && (
             <Button type="button" variant="outline" size="sm" disabled={isLoading} onClick={onRefresh}>
-              <ArrowClockwiseIcon aria-hidden className={cn(isLoading && 'motion-safe:animate-spin')} />
+              <RefreshIcon isBusy={isLoading} />
               刷新
             </Button>
           )}

@@ -1,4 +1,3 @@
-import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
 import { PlugsConnectedIcon } from '@phosphor-icons/react/PlugsConnected'
 import { WalletIcon } from '@phosphor-icons/react/Wallet'
 import { type ReactNode, useState } from 'react'
@@ -6,10 +5,10 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
-import { cn } from '#client/ui/cn.ts'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { RefreshIcon } from '#client/ui/refresh-icon.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { type AuthMode, aiProvidersApi, type ConnectionTestResult } from '#domain/admin/ai/configurations.ts'
 import { AITaskDefaults } from '#domain/ai/tasks.ts'
@@ -106,7 +105,7 @@ export function ConnectionSettingsCard(editing: Editing) {
             disabled={models.isFetching}
             onClick={() => void models.refetch()}
           >
-            <ArrowClockwiseIcon aria-hidden className={cn(models.isFetching && 'motion-safe:animate-spin')} />
+            <RefreshIcon isBusy={models.isFetching} />
           </Button>
         </div>
         <p className="border-t pt-3 text-muted-foreground text-xs md:col-span-full">

@@ -6,7 +6,9 @@ import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
 import { useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
+import { ChoiceButtons } from '#client/ui/choice-buttons.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
+import type { Option } from '#domain/options.ts'
 import type { PagePath } from '#domain/pages.ts'
 import type { SkillCatalogEntry } from './entry.ts'
 import { useLiveSkills } from './live-skills.ts'
@@ -30,7 +32,10 @@ const SkillOpenRoutes: Readonly<Record<string, PagePath>> = {
 }
 
 const runningCount = BuiltInSkillCatalogue.filter(({ runtimeStatus }) => runtimeStatus === 'reviewed').length
-const filters = [{ id: 'all', nameZh: '全部' } as const, ...SkillCatalogueGroups]
+const filters: readonly Option<SkillGroupId | 'all'>[] = [
+  { value: 'all', label: '全部' },
+  ...SkillCatalogueGroups.map(({ id, nameZh }) => ({ value: id, label: nameZh })),
+]
 
 /** All skills to look through; those that the service runs can be switched and pinned. */
 export function AgentSkillCatalog({ onOpen }: { onOpen: (path: string) => void }) {
@@ -61,23 +66,13 @@ export function AgentSkillCatalog({ onOpen }: { onOpen: (path: string) => void }
           value={query}
           onChange={setQuery}
         />
-        <fieldset
-          aria-label="按分类筛选"
-          className="mr-auto flex min-w-0 max-w-full gap-1.5 overflow-x-auto [scrollbar-width:none]"
-        >
-          {filters.map(({ id, nameZh }) => (
-            <Button
-              key={id}
-              type="button"
-              size="sm"
-              variant={id === chosen ? 'default' : 'outline'}
-              aria-pressed={id === chosen}
-              onClick={() => setChosen(id)}
-            >
-              {nameZh}
-            </Button>
-          ))}
-        </fieldset>
+        <ChoiceButtons
+          label="按分类筛选"
+          value={chosen}
+          options={filters}
+          onChange={setChosen}
+          className="mr-auto max-w-full flex-nowrap overflow-x-auto [scrollbar-width:none]"
+        />
       </div>
       {saved && (
         <p role="status" className="text-sm text-success">
