@@ -113,6 +113,7 @@ it.each([
   ['is out of order', 500, 'fetching'],
   ['has no text', '<html><body><a href="/">首页</a></body></html>', 'parsing'],
   ['is made of nothing but tags', '<div>'.repeat(200_000), 'parsing'],
+  ['hides its text deep down', '<div>'.repeat(1000) + article('公告', rules.toReversed()), 'parsing'],
 ])('counts one failure of a page that %s, and keeps what was there', async (_, page, kind) => {
   const id = await addSource('/notice.html')
   pages.set('/notice.html', article('公告', rules))
