@@ -47,7 +47,8 @@ it('shows what went wrong without a word of who asked, and closes it in steps', 
      values ($1, gen_random_uuid(), '0001', '沃德丰', 'customer')`,
     [asker.workspaceId],
   )
-  const { diagnostic_id: id } = await ask('我是沃德丰的，电话 13800138000，试用期最长多久')
+  await house.request(`PATCH /api/workspaces/${asker.workspaceId}`, asker, { name: '成都青竹餐饮有限公司' })
+  const { diagnostic_id: id } = await ask('我叫李雷，在青竹给沃德丰送货，电话 13800138000，试用期最长多久')
   await house.request(`PATCH /api/compliance-qa/${id}/feedback`, asker, {
     user_feedback: 'not_helpful',
     comment: '沃德丰说不对',
@@ -58,7 +59,7 @@ it('shows what went wrong without a word of who asked, and closes it in steps', 
   ])
   expect(feedback[0].question_excerpt).toContain('试用期最长多久')
   const { rows } = await house.superuser.query('select answer_records::text as kept from answer_records')
-  expect(rows[0].kept).not.toMatch(/沃德丰|13800138000/)
+  expect(rows[0].kept).not.toMatch(/沃德丰|青竹|李雷|13800138000/)
   const judge = (body: object) => house.request(`PATCH ${base}/quality/feedback/${id}`, operator, body)
   expect((await judge({ status: 'resolved' })).body.message).toContain('请先选择问题类型')
   expect((await judge({ issue_type: 'answer_issue', status: 'triaged' })).body.status).toBe('triaged')
