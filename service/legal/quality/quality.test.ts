@@ -87,6 +87,12 @@ it('names what is missing until an entry says it, and forgets the questions afte
   await house.request(`POST ${base}/${id}/publish`, operator)
   await house.superuser.query(`update jobs set due_at = '2026-01-01'`)
   await runJobsDue(house.service, [indexKnowledge])
+  await house.superuser.query(
+    `update knowledge_items set applicability = '{"taxpayer_type":["general"]}', updated_at = '2026-01-01' where id = $1`,
+    [id],
+  )
+  expect((await house.request(`POST ${base}/quality/review`, operator)).body).toEqual({ covered: 0 })
+  await house.superuser.query(`update knowledge_items set updated_at = $2 where id = $1`, [id, house.clock.now])
   expect((await house.request(`POST ${base}/quality/review`, operator)).body).toEqual({ covered: 1 })
   expect((await read('coverage')).gaps).not.toContainEqual(expect.objectContaining({ topic: '证照管理' }))
 
