@@ -1,4 +1,4 @@
-import { and, asc, eq, gte, inArray, isNotNull, isNull, lt, or, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gte, inArray, isNotNull, isNull, lt, or, type SQL, sql } from 'drizzle-orm'
 import { accountingDay, addDays, type Day, momentOf } from '#domain/dates.ts'
 import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -46,16 +46,17 @@ export async function reviewGaps(db: Db, now: Date): Promise<number> {
     isNotNull(answerRecords.excerpt),
     inArray(answerRecords.outcome, ['not_indexed', 'not_applicable']),
   )
+  const lastAsked = sql<Day>`max(${answerRecords.day})::text`
   const asked = await db
     .select({
       excerpt: answerRecords.excerpt,
       region: answerRecords.region,
-      last: sql<Day>`max(${answerRecords.day})::text`,
+      last: lastAsked,
     })
     .from(answerRecords)
     .where(isMissing)
     .groupBy(answerRecords.excerpt, answerRecords.region)
-    .orderBy(asc(answerRecords.excerpt))
+    .orderBy(desc(lastAsked), asc(answerRecords.excerpt))
     .limit(mostAtOnce)
   let covered = 0
   for (const { excerpt, region, last } of asked) {

@@ -51,7 +51,7 @@ it('shows what went wrong without a word of who asked, and closes it in steps', 
   const { diagnostic_id: id } = await ask('我叫李雷，在青竹给沃德丰送货，电话 13800138000，试用期最长多久')
   await house.request(`PATCH /api/compliance-qa/${id}/feedback`, asker, {
     user_feedback: 'not_helpful',
-    comment: '沃德丰说不对',
+    comment: '沃德丰说不对，员工王小丽和张伟的也不对。赵女士没问黄金的税',
   })
   const { feedback } = await read('quality/feedback')
   expect(feedback).toMatchObject([
@@ -59,7 +59,8 @@ it('shows what went wrong without a word of who asked, and closes it in steps', 
   ])
   expect(feedback[0].question_excerpt).toContain('试用期最长多久')
   const { rows } = await house.superuser.query('select answer_records::text as kept from answer_records')
-  expect(rows[0].kept).not.toMatch(/沃德丰|青竹|李雷|13800138000/)
+  expect(rows[0].kept).not.toMatch(/沃德丰|青竹|李雷|王小丽|张伟|赵|13800138000/)
+  expect(rows[0].kept).toContain('黄金的税')
   const judge = (body: object) => house.request(`PATCH ${base}/quality/feedback/${id}`, operator, body)
   expect((await judge({ status: 'resolved' })).body.message).toContain('请先选择问题类型')
   expect((await judge({ issue_type: 'answer_issue', status: 'triaged' })).body.status).toBe('triaged')

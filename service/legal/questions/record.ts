@@ -36,11 +36,23 @@ async function shortNamesIn(db: Db, text: string): Promise<string[]> {
   ]
 }
 
-const introduced = /(?<=我叫|名叫|姓名[是为:：])\p{Script=Han}{2,3}?(?=[，,。；;、\s在是的]|$)/gu
+const surname =
+  '(?!黄金|林[地木业权场]|范[围本]|张贴)[王李张刘陈杨赵黄吴徐孙胡朱林郭罗梁宋郑谢韩唐冯董曹袁邓傅沈彭吕苏卢蒋蔡贾魏薛潘杜戴钟汪姜范姚谭廖邹熊郝崔邱秦侯邵孟尹黎龚]'
+
+/** People whom the books don't know, where the words around them tell that they are people. */
+const people = new RegExp(
+  [
+    '(?<=我叫|名叫|姓名[是为:：])\\p{Script=Han}{2,3}?(?=[，,。；;、\\s在是的]|$)',
+    `(?<=员工|同事|职工|会计|经理|老板|客户)${surname}\\p{Script=Han}{1,2}`,
+    `(?<=^|[，,。；;、和跟与\\s])${surname}\\p{Script=Han}{1,2}?(?=[在的是说被要想能和与没])`,
+    `${surname}\\p{Script=Han}{0,2}(?=先生|女士|小姐)`,
+  ].join('|'),
+  'gu',
+)
 
 /** What may be kept of words that somebody has typed, for those who don't know the company. */
 export async function withoutNames(db: Db, text: string): Promise<string> {
-  const names = [...(await namesIn(db, text)), ...(await shortNamesIn(db, text)), ...(text.match(introduced) ?? [])]
+  const names = [...(await namesIn(db, text)), ...(await shortNamesIn(db, text)), ...(text.match(people) ?? [])]
   return beginningOf(anonymise(text, names), longestExcerpt)
 }
 
