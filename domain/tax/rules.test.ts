@@ -7,6 +7,7 @@ import { chooseRule, type DatedRule, handOver, isInForce, isMet, taxBy } from '.
 
 const rule = (name: string, more: Partial<DatedRule> = {}) => ({
   name,
+  ruleId: name,
   status: 'published' as const,
   conditions: [],
   effectiveFrom: '2023-01-01',
@@ -26,6 +27,8 @@ it.each([
   ['the highest priority', [rule('a', { effectiveFrom: '2026-01-01' }), rule('b', { priority: 51 })], 'b'],
   ['the latest beginning', [rule('a', { versionNumber: 3 }), rule('b', { effectiveFrom: '2024-01-01' })], 'b'],
   ['the highest number', [rule('a'), rule('b', { versionNumber: 2 })], 'b'],
+  ['the one made last of equals', [rule('a'), rule('b')], 'b'],
+  ['the same in another order', [rule('b'), rule('a')], 'b'],
 ])('chooses %s', (_, rules, name) => expect(chooseRule(rules, {}, '2026-03-31')?.name).toBe(name))
 
 it('needs every condition', () => {

@@ -58,6 +58,7 @@ export function isMet({ field, operator, value: wanted }: TaxRuleCondition, fact
 }
 
 export interface DatedRule {
+  ruleId: string
   status: TaxRuleStatus
   conditions: readonly TaxRuleCondition[]
   effectiveFrom: Day
@@ -75,11 +76,12 @@ export const isInForce = (rule: DatedRule, day: Day): boolean =>
   (rule.effectiveTo ?? day) >= day &&
   (rule.selectionEndDate ?? day) >= day
 
-/** Which of two rules goes first where both hold. */
+/** Which of two rules goes first where both hold. Of equals it is the one made last, whatever becomes of their rows. */
 export const byPrecedence = (one: DatedRule, other: DatedRule): number =>
   other.priority - one.priority ||
   other.effectiveFrom.localeCompare(one.effectiveFrom) ||
-  other.versionNumber - one.versionNumber
+  other.versionNumber - one.versionNumber ||
+  (other.ruleId > one.ruleId ? 1 : -1)
 
 export const chooseRule = <Rule extends DatedRule>(rules: readonly Rule[], facts: TaxFacts, day: Day) =>
   rules

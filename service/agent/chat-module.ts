@@ -54,6 +54,8 @@ export interface ChatModule {
   answer?: (asking: Asking) => Promise<RunAnswer>
   /** What the area adds to the answer or keeps of it, in the transaction that ends the run. */
   conclude?: (ended: Ended) => Promise<ReplyFields>
+  /** Whether an answer that nobody has asked of it rests on what its tools have looked for: then it is concluded too. */
+  hasPartIn?: (answer: RunAnswer) => boolean
   /** Puts the answers together in place of a conversation with the model, and does without one where it must. */
   compose?: Compose
   /** Without a model, it takes on what nobody has named it for, where no tool understands the whole question. */

@@ -72,8 +72,11 @@ const isWindowOf = (year: number, { start_date, end_date }: { start_date: DayTex
   start_date.startsWith(String(year)) && end_date <= `${year + 1}-12-31`
 const wrongYear = '开始日期应在所选年份内'
 
+/** The record that the editor has before him, null where there was none: what another has saved since stays. */
+const Seen = z.looseObject({}).nullable().optional()
+
 export const NewPeriod = z
-  .object({ year: Year, ...dueFields })
+  .object({ year: Year, seen: Seen, ...dueFields })
   .refine(({ year, month, due_date }) => isDueDayOf(year, month, due_date), { path: ['due_date'], message: wrongMonth })
   .refine(isQuarterFitting, { path: ['is_quarterly'], message: wrongQuarter })
 
@@ -81,7 +84,7 @@ const inWindowOrder = ({ start_date, end_date }: { start_date: DayText; end_date
   inOrder(start_date, end_date)
 
 export const NewEvent = z
-  .object({ year: Year, ...windowFields })
+  .object({ year: Year, seen: Seen, ...windowFields })
   .refine(inWindowOrder, { path: ['start_date'], message: wrongOrder })
   .refine((event) => isWindowOf(event.year, event), { path: ['start_date'], message: wrongYear })
 

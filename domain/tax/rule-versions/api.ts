@@ -51,7 +51,8 @@ export interface TaxRuleVersion extends VersionFields {
 }
 
 /** The version that the operator has looked at: a newer one isn't taken along unseen. */
-const Seen = z.object({ version_number: z.number('请刷新后重试').int() })
+const seen = { version_number: z.number('请刷新后重试').int() }
+const Seen = z.object(seen)
 
 export const taxRulesApi = {
   list: endpoint('GET /api/admin/tax-rules', 'rules:read', {
@@ -70,7 +71,7 @@ export const taxRulesApi = {
   }),
   update: endpoint('PUT /api/admin/tax-rules/:id', 'rules:manage', {
     act: ['update', 'tax_rule'],
-    body: TaxRuleDraft,
+    body: TaxRuleDraft.safeExtend({ version_number: seen.version_number.optional() }),
     reply: reply<TaxRule>(),
   }),
   retire: endpoint('DELETE /api/admin/tax-rules/:id', 'rules:manage', {

@@ -172,7 +172,8 @@ export const end = (
     if (ending.status === 'completed') {
       const { answer } = ending
       const module = answer.module ?? run.module
-      const added = await modules.get(module)?.conclude?.({ db, question: run.question, answer, now: now() })
+      const concluding = modules.get(module) ?? [...modules.values()].find(({ hasPartIn }) => hasPartIn?.(answer))
+      const added = await concluding?.conclude?.({ db, question: run.question, answer, now: now() })
       if (added) {
         Object.assign(answer, added)
         await db.update(agentRuns).set({ answer }).where(eq(agentRuns.id, runId))

@@ -1,10 +1,11 @@
-import { and, asc, eq, gte, inArray, isNotNull, isNull, lt, or } from 'drizzle-orm'
-import { accountingDay, addDays, type Day } from '#domain/dates.ts'
+import { and, asc, desc, eq, gte, inArray, isNotNull, isNull, lt, or, type SQL, sql } from 'drizzle-orm'
+import { accountingDay, addDays, type Day, momentOf } from '#domain/dates.ts'
 import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
 import type { Db } from '../../core/database/database.ts'
 import { returningJob } from '../../core/jobs/jobs.ts'
 import { usableFor } from '../questions/exclusion.ts'
 import { hitsByWords } from '../questions/hits.ts'
+import { knowledgeItems } from '../questions/tables.ts'
 import { answerRecords } from '../tables.ts'
 
 export const unanswered = [
@@ -27,6 +28,16 @@ export const isGap = (today: Day) =>
 const unknownKind = { taxpayer_type: null, entity_type: null, accounting_standard: null, tax_filing_period: null }
 const mostAtOnce = 500
 
+/**
+ * Nobody knows any more what kind of company has asked. An entry for some kinds alone counts where it has come since:
+ * one that was there already didn't hold for the asker.
+ */
+const isForAllOrNew = (asked: Day): SQL | undefined =>
+  or(
+    sql`not jsonb_path_exists(${knowledgeItems.applicability}, '$.*[*]')`,
+    gte(knowledgeItems.updatedAt, momentOf(asked)),
+  )
+
 /** Asks the knowledge base again what it had no entry for, and closes the gaps that have been filled. */
 export async function reviewGaps(db: Db, now: Date): Promise<number> {
   const today = accountingDay(now)
@@ -35,16 +46,23 @@ export async function reviewGaps(db: Db, now: Date): Promise<number> {
     isNotNull(answerRecords.excerpt),
     inArray(answerRecords.outcome, ['not_indexed', 'not_applicable']),
   )
+  const lastAsked = sql<Day>`max(${answerRecords.day})::text`
   const asked = await db
-    .selectDistinct({ excerpt: answerRecords.excerpt, region: answerRecords.region })
+    .select({
+      excerpt: answerRecords.excerpt,
+      region: answerRecords.region,
+      last: lastAsked,
+    })
     .from(answerRecords)
     .where(isMissing)
-    .orderBy(asc(answerRecords.excerpt))
+    .groupBy(answerRecords.excerpt, answerRecords.region)
+    .orderBy(desc(lastAsked), asc(answerRecords.excerpt))
     .limit(mostAtOnce)
   let covered = 0
-  for (const { excerpt, region } of asked) {
-    const company = { place: region, kind: unknownKind, today }
-    if (!excerpt || (await hitsByWords(db, usableFor(company), excerpt)).length === 0) continue
+  for (const { excerpt, region, last } of asked) {
+    const reach = usableFor({ place: region, kind: unknownKind, today })
+    const isWanted = and(reach.isWanted, isForAllOrNew(last))
+    if (!excerpt || (await hitsByWords(db, { ...reach, isWanted }, excerpt)).length === 0) continue
     const closed = await db
       .update(answerRecords)
       .set({ coveredOn: today })

@@ -47,10 +47,11 @@ it('shows what went wrong without a word of who asked, and closes it in steps', 
      values ($1, gen_random_uuid(), '0001', '沃德丰', 'customer')`,
     [asker.workspaceId],
   )
-  const { diagnostic_id: id } = await ask('我是沃德丰的，电话 13800138000，试用期最长多久')
+  await house.request(`PATCH /api/workspaces/${asker.workspaceId}`, asker, { name: '成都青竹餐饮有限公司' })
+  const { diagnostic_id: id } = await ask('我叫李雷，在青竹给沃德丰送货，电话 13800138000，试用期最长多久')
   await house.request(`PATCH /api/compliance-qa/${id}/feedback`, asker, {
     user_feedback: 'not_helpful',
-    comment: '沃德丰说不对',
+    comment: '沃德丰说不对，员工王小丽和张伟的也不对。赵女士没问黄金的税',
   })
   const { feedback } = await read('quality/feedback')
   expect(feedback).toMatchObject([
@@ -58,7 +59,8 @@ it('shows what went wrong without a word of who asked, and closes it in steps', 
   ])
   expect(feedback[0].question_excerpt).toContain('试用期最长多久')
   const { rows } = await house.superuser.query('select answer_records::text as kept from answer_records')
-  expect(rows[0].kept).not.toMatch(/沃德丰|13800138000/)
+  expect(rows[0].kept).not.toMatch(/沃德丰|青竹|李雷|王小丽|张伟|赵|13800138000/)
+  expect(rows[0].kept).toContain('黄金的税')
   const judge = (body: object) => house.request(`PATCH ${base}/quality/feedback/${id}`, operator, body)
   expect((await judge({ status: 'resolved' })).body.message).toContain('请先选择问题类型')
   expect((await judge({ issue_type: 'answer_issue', status: 'triaged' })).body.status).toBe('triaged')
@@ -86,6 +88,12 @@ it('names what is missing until an entry says it, and forgets the questions afte
   await house.request(`POST ${base}/${id}/publish`, operator)
   await house.superuser.query(`update jobs set due_at = '2026-01-01'`)
   await runJobsDue(house.service, [indexKnowledge])
+  await house.superuser.query(
+    `update knowledge_items set applicability = '{"taxpayer_type":["general"]}', updated_at = '2026-01-01' where id = $1`,
+    [id],
+  )
+  expect((await house.request(`POST ${base}/quality/review`, operator)).body).toEqual({ covered: 0 })
+  await house.superuser.query(`update knowledge_items set updated_at = $2 where id = $1`, [id, house.clock.now])
   expect((await house.request(`POST ${base}/quality/review`, operator)).body).toEqual({ covered: 1 })
   expect((await read('coverage')).gaps).not.toContainEqual(expect.objectContaining({ topic: '证照管理' }))
 

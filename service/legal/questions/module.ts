@@ -46,6 +46,7 @@ export const complianceQuestions: ChatModule = {
     const byRules = phrased ? {} : { intent: BuiltInRules }
     return { text: text || noBasis, reply: { sources: used.map(toSource), confidence, ...byRules } }
   },
+  hasPartIn: ({ sources }) => sources !== undefined,
   conclude: async ({ db, question, answer, now }) => {
     const { sources = [], intent } = answer
     const id = randomUUID()

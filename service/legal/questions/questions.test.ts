@@ -75,6 +75,17 @@ it('lets a model that is asked about law elsewhere answer from the same entries'
       .join(),
   ).toContain('《劳动合同法》第十九条')
   expect(body.sources).toMatchObject([{ title: trial }, { title: overtime }])
+
+  script.push(search('公司可以养猫吗'), says('没有可靠依据。'), says('已记下。'))
+  const { body: open } = await house.request('POST /api/agent/chat', owner, { question: '公司可以养猫吗？' })
+  const { body: other } = await house.request('POST /api/agent/chat', owner, { question: '谢谢你的帮助' })
+  const ids = [body.diagnostic_id, open.diagnostic_id]
+  const { rows } = await house.superuser.query(
+    'select outcome from answer_records where id = any($1) order by outcome',
+    [ids],
+  )
+  expect(rows).toEqual([{ outcome: 'answered' }, { outcome: 'not_indexed' }])
+  expect(other.diagnostic_id).toBeUndefined()
 })
 
 const [trial, overtime, notice] = ['试用期最长可以约定多久？', '加班费按什么标准支付？', '试用期内可以辞退员工吗？']

@@ -1,6 +1,10 @@
 import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
 import { asksForWrongdoing } from '#domain/legal/questions/wrongdoing.ts'
+import { Regions } from '#domain/regions/index.ts'
+import { beginningOf, plainName } from '#domain/text.ts'
 import type { Db } from '../../core/database/database.ts'
+import { workspaces } from '../../core/tables.ts'
+import { partners } from '../../dimensions/tables.ts'
 import { anonymise, namesIn } from '../../learning/index.ts'
 import type { AskingCompany } from './company.ts'
 import { usable, usableFor } from './exclusion.ts'
@@ -8,9 +12,49 @@ import { hitsByWords } from './hits.ts'
 
 const longestExcerpt = 200
 
+const placeNames = Regions.flatMap(({ label, aliases }) => [label, ...aliases]).sort(
+  (one, other) => other.length - one.length,
+)
+const placesBefore = new RegExp(`^(?:${placeNames.join('|')}|[()])+`)
+
+/** What people call a company for short: 青竹餐饮 or 青竹 for 成都青竹餐饮有限公司. */
+function shortNameIn(text: string, name: string, shortest: number): string[] {
+  const called = plainName(name).replace(placesBefore, '')
+  for (let length = called.length; length >= shortest; length--)
+    if (text.includes(called.slice(0, length))) return [called.slice(0, length)]
+  return []
+}
+
+/** Of others only what can hardly be an ordinary word. */
+async function shortNamesIn(db: Db, text: string): Promise<string[]> {
+  const plain = plainName(text)
+  const own = await db.select({ name: workspaces.name, legalName: workspaces.legalName }).from(workspaces)
+  const others = await db.select({ name: partners.name }).from(partners)
+  return [
+    ...own.flatMap(({ name, legalName }) => [name, legalName ?? '']).flatMap((name) => shortNameIn(plain, name, 2)),
+    ...others.flatMap(({ name }) => shortNameIn(plain, name, 4)),
+  ]
+}
+
+const surname =
+  '(?!黄金|林[地木业权场]|范[围本]|张贴)[王李张刘陈杨赵黄吴徐孙胡朱林郭罗梁宋郑谢韩唐冯董曹袁邓傅沈彭吕苏卢蒋蔡贾魏薛潘杜戴钟汪姜范姚谭廖邹熊郝崔邱秦侯邵孟尹黎龚]'
+
+/** People whom the books don't know, where the words around them tell that they are people. */
+const people = new RegExp(
+  [
+    '(?<=我叫|名叫|姓名[是为:：])\\p{Script=Han}{2,3}?(?=[，,。；;、\\s在是的]|$)',
+    `(?<=员工|同事|职工|会计|经理|老板|客户)${surname}\\p{Script=Han}{1,2}`,
+    `(?<=^|[，,。；;、和跟与\\s])${surname}\\p{Script=Han}{1,2}?(?=[在的是说被要想能和与没])`,
+    `${surname}\\p{Script=Han}{0,2}(?=先生|女士|小姐)`,
+  ].join('|'),
+  'gu',
+)
+
 /** What may be kept of words that somebody has typed, for those who don't know the company. */
-export const withoutNames = async (db: Db, text: string): Promise<string> =>
-  anonymise(text, await namesIn(db, text)).slice(0, longestExcerpt)
+export async function withoutNames(db: Db, text: string): Promise<string> {
+  const names = [...(await namesIn(db, text)), ...(await shortNamesIn(db, text)), ...(text.match(people) ?? [])]
+  return beginningOf(anonymise(text, names), longestExcerpt)
+}
 
 /** Why a question was left without a source. */
 export async function whyUnanswered(

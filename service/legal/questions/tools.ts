@@ -15,7 +15,8 @@ export const searchKnowledge = tool({
   read: async ({ db, now, input: { question } }) => {
     // A single one: what stands below the answer as its source is then what the model has read.
     const [best] = await usableHits(db, now, question)
-    if (!best || best.share < certain) return { data: { entry: null }, text: '知识库中没有可靠的依据。' }
+    if (!best || best.share < certain)
+      return { data: { entry: null }, text: '知识库中没有可靠的依据。', reply: { sources: [] } }
     const { question: title, answer, legalBasis } = best.item
     return {
       data: { entry: { question: title, answer, legal_basis: legalBasis } },

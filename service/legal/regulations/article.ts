@@ -37,6 +37,15 @@ function isTooMuch(html: string): boolean {
   return false
 }
 
+/** Far deeper than any article stands. What looks for one climbs from each element, so depth costs time many times over. */
+const deepest = 100
+
+function isTooDeep({ children }: Awaited<ReturnType<typeof documentOf>>): boolean {
+  let level = [...children]
+  for (let depth = 0; depth < deepest && level.length > 0; depth++) level = level.flatMap((one) => [...one.children])
+  return level.length > 0
+}
+
 /** The text of a page without menu, footer and counters; undefined where there is none. */
 export async function articleIn(page: string): Promise<Article | undefined> {
   const text = storable(page)
@@ -49,8 +58,10 @@ export async function articleIn(page: string): Promise<Article | undefined> {
 
 async function readMarkup(html: string): Promise<Article | undefined> {
   const { Readability } = await import('@mozilla/readability')
-  const document = (await documentOf(html)) as ConstructorParameters<typeof Readability>[0]
-  const article = new Readability(document, { charThreshold: shortest }).parse()
+  const document = await documentOf(html)
+  if (isTooDeep(document)) return undefined
+  const page = document as ConstructorParameters<typeof Readability>[0]
+  const article = new Readability(page, { charThreshold: shortest }).parse()
   if (!article?.content) return undefined
   // A paragraph's end is only markup, and lines are what is compared.
   const apart = article.content.replace(/<br\b[^>]*>|<\/(?:p|div|h[1-6]|li|tr|section)>/gi, '\n$&')

@@ -113,6 +113,7 @@ it.each([
   ['is out of order', 500, 'fetching'],
   ['has no text', '<html><body><a href="/">首页</a></body></html>', 'parsing'],
   ['is made of nothing but tags', '<div>'.repeat(200_000), 'parsing'],
+  ['hides its text deep down', '<div>'.repeat(1000) + article('公告', rules.toReversed()), 'parsing'],
 ])('counts one failure of a page that %s, and keeps what was there', async (_, page, kind) => {
   const id = await addSource('/notice.html')
   pages.set('/notice.html', article('公告', rules))
@@ -290,7 +291,10 @@ it('keeps a ticket whose page cannot be read as it was, and tells whoever propos
   const { id, somebody } = await propose('/unreadable.html')
   await expect(accept(id)).rejects.toThrow('状态 404')
   expect(await statusOf(id)).toBe('pending')
-  expect((await house.request(`POST ${tickets}/${id}/reject`, editor, { note: '非政策原文页' })).status).toBe(200)
+  const reject = (by: typeof editor, note: string) => house.request(`POST ${tickets}/${id}/reject`, by, { note })
+  expect((await reject(editor, '非政策原文页')).status).toBe(200)
+  expect((await reject(editor, '非政策原文页')).status).toBe(200)
+  expect((await reject(await house.operator('knowledge:manage'), '已有同样的政策')).status).toBe(409)
   const { rows } = await house.superuser.query('select content from notifications where user_id = $1', [somebody.id])
   expect(rows).toEqual([{ content: '减免公告\nhttps://www.gov.cn/unreadable.html\n驳回原因：非政策原文页' }])
 })

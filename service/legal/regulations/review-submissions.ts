@@ -59,23 +59,28 @@ export async function listSubmissions(db: Db, filter: Filter) {
   return { tickets: rows.map(toSubmission), total, pagination: paginationOf(filter, total) }
 }
 
-/** The ticket as it stays until the transaction ends; null where this decision has been taken already. */
-async function lockUndecided(db: Db, id: string, decision: PolicySubmissionStatus): Promise<Ticket | null> {
+interface Decision {
+  userId: string
+  now: Date
+}
+
+/** The ticket as it stays until the transaction ends; null where the same person has taken this decision already. */
+async function lockUndecided(
+  db: Db,
+  id: string,
+  status: PolicySubmissionStatus,
+  { userId }: Decision,
+): Promise<Ticket | null> {
   const [ticket] = await db
     .select()
     .from(policySubmissions)
     .where(eq(policySubmissions.id, existingId(id, '政策线索')))
     .for('update')
   if (!ticket) throw notFound('政策线索')
-  if (ticket.status === decision) return null
+  if (ticket.status === status && ticket.reviewedBy === userId) return null
   if (undecided.includes(ticket.status)) return ticket
   const label = PolicySubmissionStatusLabels[ticket.status]
   throw changedMeanwhile(`该线索当前为“${label}”，不能再次处理。请刷新后重试`, { status: ticket.status })
-}
-
-interface Decision {
-  userId: string
-  now: Date
 }
 
 async function decide(
@@ -106,7 +111,7 @@ export async function rejectSubmission(
   note: string | undefined,
   decision: Decision,
 ): Promise<PolicySubmissionStatus> {
-  const ticket = await lockUndecided(db, id, 'rejected')
+  const ticket = await lockUndecided(db, id, 'rejected', decision)
   if (!ticket) return 'rejected'
   const content = [ticket.submittedTitle, ticket.url, note && `驳回原因：${note}`].filter(Boolean).join('\n')
   if (ticket.submittedBy)
@@ -187,7 +192,7 @@ async function takeIn(
 
 /** The ticket to decide on, or how it has ended. */
 async function openUnlessKnown(db: Db, id: string, decision: Decision): Promise<Ticket | PolicySubmissionStatus> {
-  const ticket = await lockUndecided(db, id, 'accepted')
+  const ticket = await lockUndecided(db, id, 'accepted', decision)
   if (!ticket) return 'accepted'
   return (await isKnown(db, ticket.plainUrl)) ? decide(db, ticket, decision, { status: 'duplicate' }) : ticket
 }

@@ -1,16 +1,23 @@
 import { eq } from 'drizzle-orm'
 import { taxCalendarAdminApi } from '#domain/tax/calendar/admin-api.ts'
 import { logAct } from '../../core/audit/audit.ts'
+import type { Db } from '../../core/database/database.ts'
+import { hold } from '../../core/hold.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { renewAfterChange, renewAllTasks } from './all-companies.ts'
-import { eventsOf, importDays, periodsOf, readImport, saveEvent, savePeriod } from './announced-days.ts'
+import { checkAsSeen, eventsOf, importDays, periodsOf, readImport, saveEvent, savePeriod } from './announced-days.ts'
 import { taxCalendarEvents, taxCalendarPeriods } from './tables.ts'
+
+const holdDays = (db: Db) => hold(db, 'announced days')
 
 /** The operators keep the announced days; every company's tasks follow them. */
 export const calendarAdminRoutes = serve(taxCalendarAdminApi, {
   periods: async ({ db, query }) => ({ periods: await periodsOf(db, query.year) }),
-  savePeriod: async ({ db, body, now, record }) => {
+  savePeriod: async ({ db, body: { seen, ...body }, now, record }) => {
+    await holdDays(db)
+    const known = (await periodsOf(db, body.year)).find(({ month }) => month === body.month)
+    checkAsSeen(known, { seen, ...body })
     const period = { ...body, source: 'manual' } as const
     const saved = await savePeriod(db, period)
     if (!saved) throw new Error('the saved month is not visible')
@@ -27,7 +34,10 @@ export const calendarAdminRoutes = serve(taxCalendarAdminApi, {
     return { id }
   },
   events: async ({ db, query }) => ({ events: await eventsOf(db, query.year) }),
-  saveEvent: async ({ db, body, now, record }) => {
+  saveEvent: async ({ db, body: { seen, ...body }, now, record }) => {
+    await holdDays(db)
+    const known = (await eventsOf(db, body.year)).find((event) => event.event_key === body.event_key)
+    checkAsSeen(known, { seen, ...body })
     const event = { ...body, source: 'manual' } as const
     const saved = await saveEvent(db, event)
     if (!saved) throw new Error('the saved event is not visible')

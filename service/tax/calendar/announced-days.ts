@@ -8,7 +8,7 @@ import {
 } from '#domain/tax/calendar/admin-api.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
-import { refuse } from '../../core/refusal.ts'
+import { changedMeanwhile, refuse } from '../../core/refusal.ts'
 import { taxCalendarEvents, taxCalendarPeriods } from './tables.ts'
 
 type PeriodRow = typeof taxCalendarPeriods.$inferSelect
@@ -52,6 +52,26 @@ export const eventsOf = async (db: Db, year: number): Promise<TaxCalendarEvent[]
       .where(eq(taxCalendarEvents.year, year))
       .orderBy(asc(taxCalendarEvents.endDate), asc(taxCalendarEvents.eventKey))
   ).map(toEvent)
+
+const holds = (record: object, values: object): boolean => {
+  const own = new Map(Object.entries(record))
+  return Object.entries(values).every(([name, value]) => own.get(name) === value)
+}
+
+/** Of two editors the second hears that the first has been quicker, unless both say the same. */
+export function checkAsSeen(
+  known: TaxCalendarPeriod | TaxCalendarEvent | undefined,
+  { seen, ...wanted }: { seen?: object | null | undefined },
+): void {
+  if (seen === undefined) return
+  if (!known) {
+    if (seen === null) return
+    throw changedMeanwhile('该记录已被其他人删除，请刷新后重试')
+  }
+  if ((seen && holds(known, seen)) || holds(known, wanted)) return
+  const day = 'due_date' in known ? known.due_date : `${known.start_date} 至 ${known.end_date}`
+  throw changedMeanwhile(`其他人已将该记录保存为 ${day}。请关闭后核对，再决定是否修改`)
+}
 
 /** Where a record of that month or event is there already: whether the new one takes its place. */
 type Overwriting = 'always' | 'unless manual' | 'never'

@@ -141,6 +141,19 @@ it('follows new days in every company, but not with what is done', async () => {
   expect((await tasksOf(owner, '?status=done')).map(({ due_date }) => due_date)).toEqual(['2027-01-15'])
 })
 
+it('keeps the day that one of two editors has announced until the other has seen it', async () => {
+  const [first, second] = [await house.operator(), await house.operator()]
+  const save = (by: Caller, day: string, seen: object | null) =>
+    house.request('POST /api/admin/tax-calendar/periods', by, { year: 2028, month: 5, due_date: day, note: '', seen })
+  const both = await Promise.all([save(first, '2028-05-18', null), save(second, '2028-05-20', null)])
+  expect(both.map(({ status }) => status).sort()).toEqual([200, 409])
+  const winner = both.find(({ status }) => status === 200)?.body
+  expect(both.find(({ status }) => status === 409)?.body.message).toContain(winner.due_date)
+  expect((await save(first, winner.due_date, null)).status).toBe(200)
+  expect((await save(second, '2028-05-22', winner)).body.due_date).toBe('2028-05-22')
+  expect((await save(first, '2028-05-23', winner)).status).toBe(409)
+})
+
 it('imports a year, all of it or nothing, and leaves what was entered by hand', async () => {
   const operator = await house.operator()
   const owner = await company()

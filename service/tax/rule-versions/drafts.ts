@@ -3,7 +3,7 @@ import type { NewTaxRuleVersion } from '#domain/tax/rule-versions/draft.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
-import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { changedMeanwhile, existingId, notFound, refuse } from '../../core/refusal.ts'
 import { taxRules, taxRuleVersions } from '../tables.ts'
 
 interface Author {
@@ -78,10 +78,25 @@ export async function createRule(db: Db, draft: NewTaxRuleVersion, author: Autho
   return id
 }
 
-/** Always a new draft: what has decided a tax stays as it was. */
-export async function saveNewVersion(db: Db, id: string, draft: NewTaxRuleVersion, author: Author): Promise<void> {
+/**
+ * Always a new draft: what has decided a tax stays as it was. Only the newest can be published, so a colleague's isn't
+ * followed by one whose author hasn't seen it.
+ */
+export async function saveNewVersion(
+  db: Db,
+  id: string,
+  draft: NewTaxRuleVersion,
+  author: Author,
+  seen?: number,
+): Promise<void> {
   const { ruleKey, ruleType, versions } = await lockRule(db, id)
   if (draft.rule_key !== ruleKey || draft.rule_type !== ruleType)
     throw refuse(422, 'VALIDATION_ERROR', '规则编号和规则类型创建后不可修改，请新建规则')
-  await addVersion(db, { id, versionNumber: (versions.at(-1)?.versionNumber ?? 0) + 1 }, draft, author)
+  const newest = versions.at(-1)?.versionNumber ?? 0
+  if (seen !== undefined && seen !== newest)
+    throw changedMeanwhile(
+      `其他人已保存版本 ${newest}。请先在“版本历史”中核对；再次保存会在其后创建新版本，并以您的内容为准`,
+      { version_number: newest },
+    )
+  await addVersion(db, { id, versionNumber: newest + 1 }, draft, author)
 }

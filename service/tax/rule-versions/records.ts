@@ -40,9 +40,9 @@ export const rulesWithVersions = async (db: Db): Promise<RuledVersion[][]> => [
 
 /** Which other rules can hold for the same company from today on, by who goes first. */
 function rivalsOf(version: RuledVersion, all: readonly RuledVersion[], today: Day) {
-  const rivals = all.filter(
-    (other) => other.ruleId !== version.ruleId && isChosen(other) && areRivals(version, other, today),
-  )
+  const canHold = (other: RuledVersion) =>
+    other.ruleId !== version.ruleId && isChosen(other) && areRivals(version, other, today)
+  const rivals = statusOf(version) === 'retired' ? [] : all.filter(canHold)
   const named = (isBefore: boolean) => [
     ...new Set(rivals.filter((other) => byPrecedence(other, version) < 0 === isBefore).map(({ name }) => name)),
   ]

@@ -27,8 +27,8 @@ export const taxRuleRoutes = serve(taxRulesApi, {
   one: ({ db, params, now }) => ruleWithId(db, params.id, now),
   versions: ({ db, params }) => versionsOf(db, params.id),
   create: async ({ db, body, user, now }) => ruleWithId(db, await createRule(db, body, { userId: user.id, now }), now),
-  update: async ({ db, params, body, user, now }) => {
-    await saveNewVersion(db, params.id, body, { userId: user.id, now })
+  update: async ({ db, params, body: { version_number: seen, ...draft }, user, now }) => {
+    await saveNewVersion(db, params.id, draft, { userId: user.id, now }, seen)
     return ruleWithId(db, params.id, now)
   },
   submitReview: step('submitReview'),

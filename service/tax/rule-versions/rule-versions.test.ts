@@ -283,6 +283,8 @@ describe('a version', () => {
       [1, 2].map(() => house.request(`PUT /api/admin/tax-rules/${rule.id}`, editor, next)),
     )
     expect(saves.map(({ body }) => body.version_number).sort()).toEqual([2, 3])
+    const unseen = await house.request(`PUT /api/admin/tax-rules/${rule.id}`, editor, { ...next, version_number: 2 })
+    expect([unseen.status, unseen.body.version_number]).toEqual([409, 3])
     const stale = await step(rule.id, 'publish', 1)
     expect([stale.status, stale.body.message]).toEqual([409, expect.stringContaining('版本 3')])
     expect(

@@ -46,7 +46,7 @@ export function TaxCalendarPeriodDialog({ year, record, known, onClose }: Dialog
         note: start.note ?? '',
       }}
       action="保存"
-      save={(body) => saving.mutateAsync({ body })}
+      save={(body) => saving.mutateAsync({ body: { ...body, seen: record ? { ...record } : null } })}
       onClose={onClose}
     >
       {({ control, setValue, watch }) => (
@@ -110,7 +110,7 @@ export function TaxCalendarEventDialog({ year, record, known, onClose }: DialogP
       schema={NewEvent}
       start={{ year, ...start }}
       action="保存"
-      save={(body) => saving.mutateAsync({ body })}
+      save={(body) => saving.mutateAsync({ body: { ...body, seen: record ? { ...record } : null } })}
       onClose={onClose}
     >
       {({ control, setValue }) => (

@@ -54,6 +54,7 @@ it('adds the first month that lacks a day, and never moves a record to another m
     due_date: `${year}-02-15`,
     is_quarterly: false,
     note: null,
+    seen: null,
   })
 })
 

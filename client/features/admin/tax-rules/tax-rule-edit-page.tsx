@@ -1,8 +1,10 @@
 import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
-import { type FormEvent, type ReactNode, useEffect } from 'react'
+import { type FormEvent, type ReactNode, useEffect, useRef } from 'react'
 import { Controller } from 'react-hook-form'
 import { useNavigate, useParams } from 'react-router'
+import type { z } from 'zod'
 import { showWarning } from '#client/core/errors/report.ts'
+import { ApiError } from '#client/core/request/api-error.ts'
 import { useToday } from '#client/core/today.ts'
 import { useSavedForm } from '#client/shell/use-saved-form.ts'
 import { Button } from '#client/ui/button.tsx'
@@ -41,20 +43,30 @@ function TaxRuleForm({ rule }: { rule?: TaxRule }) {
   const today = useToday()
   const [create, update] = [useCreateTaxRule(), useUpdateTaxRule()]
   const start = rule ? typedRuleOf(rule, today) : newRule(today)
+  const newest = rule?.version_number
+  const seen = useRef(newest)
+  const saveVersion = (id: string, body: z.output<typeof RuleForm>) =>
+    update.mutateAsync({ params: { id }, body: { ...body, version_number: seen.current } }).catch((error: unknown) => {
+      // The refusal has told of it: who saves again means it.
+      if (error instanceof ApiError && typeof error.data?.version_number === 'number')
+        seen.current = error.data.version_number
+      throw error
+    })
   const form = useSavedForm({
     schema: RuleForm,
     start,
-    save: (body) => (rule ? update.mutateAsync({ params: { id: rule.id }, body }) : create.mutateAsync({ body })),
+    save: (body) => (rule ? saveVersion(rule.id, body) : create.mutateAsync({ body })),
     onSaved: () => void navigate(list),
   })
   const { control, formState, reset, setFocus, setValue, watch } = form
   const { isDirty, errors } = formState
 
   // What a colleague has saved meanwhile comes in only where nobody has typed.
-  const newest = rule?.version_number
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another version is a reason
   useEffect(() => {
-    if (!isDirty) reset(start)
+    if (isDirty) return
+    seen.current = newest
+    reset(start)
   }, [newest])
 
   function submit(event: FormEvent) {

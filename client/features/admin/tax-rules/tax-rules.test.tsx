@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { screen, within } from '@testing-library/react'
+import { screen, waitFor, within } from '@testing-library/react'
 import { Route, Routes } from 'react-router'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
@@ -145,7 +145,8 @@ it('shows no form of a rule that couldn’t be loaded, and keeps what was typed 
   let isThere = false
   const sent = serve({
     'GET /api/admin/tax-rules/published': () => (isThere ? json(rule('published')) : json({ message: '坏了' }, 500)),
-    'PUT /api/admin/tax-rules/published': () => json({ code: 'X', message: '规则编号有误' }, 422),
+    'PUT /api/admin/tax-rules/published': () =>
+      json({ code: 'CHANGED_MEANWHILE', message: '其他人已保存版本 7', version_number: 7 }, 409),
   })
   const { user } = open('/admin/tax-rules/published')
   const retry = await screen.findByRole('button', { name: /重试/ })
@@ -157,10 +158,12 @@ it('shows no form of a rule that couldn’t be loaded, and keeps what was typed 
   expect(screen.getByRole<HTMLButtonElement>('combobox', { name: '规则类型' }).disabled).toBe(true)
   await user.type(await field('变更说明'), '更正')
   await user.click(save())
-  expect(await screen.findByText('规则编号有误')).toBeTruthy()
+  expect(await screen.findByText('其他人已保存版本 7')).toBeTruthy()
   expect((await field('变更说明')).value).toBe('更正')
-  expect(sent.find(({ method }) => method === 'PUT')?.body).toMatchObject({
-    rule_key: 'vat.test.published',
-    deterministic_fixtures: [{ context: { monthlySales: 100000 } }],
-  })
+  const saves = () => sent.filter(({ method }) => method === 'PUT').map(({ body }) => body)
+  expect(saves()).toMatchObject([
+    { rule_key: 'vat.test.published', deterministic_fixtures: [{ context: { monthlySales: 100000 } }] },
+  ])
+  await user.click(save())
+  await waitFor(() => expect(saves()).toMatchObject([{ version_number: 3 }, { version_number: 7 }]))
 })
