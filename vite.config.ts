@@ -8,24 +8,18 @@ import { iconDrawings } from './tools/icon-drawings.ts'
 import { preloads } from './tools/preloads.ts'
 import { publicPages } from './tools/public-pages.ts'
 import { serviceWorker } from './tools/service-worker.ts'
+import { shellFile } from './tools/shell-file.ts'
 
 const service = process.env.SERVICE_URL ?? 'http://127.0.0.1:8787'
 
 const { plugin: knowShell, filesFor } = preloads()
 
+/** What the modules themselves are made with. */
+const modulePlugins = [react(), tailwindcss(), buildIdentity(), iconDrawings(), endpointWeight(), helpPages()]
+
 export default defineConfig({
   root: 'client',
-  plugins: [
-    react(),
-    tailwindcss(),
-    buildIdentity(),
-    iconDrawings(),
-    endpointWeight(),
-    helpPages(),
-    publicPages(),
-    serviceWorker(),
-    knowShell,
-  ],
+  plugins: [modulePlugins, shellFile(modulePlugins), publicPages(), serviceWorker(), knowShell],
   build: {
     outDir: '../.build/client',
     emptyOutDir: true,

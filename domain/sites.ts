@@ -97,6 +97,8 @@ export interface SiteRegistry {
   SiteHosts: Record<'website' | 'www' | 'app' | 'docs' | 'api', SiteHost>
   RegionalSites: Record<RegionalSiteKey, RegionalSite>
   SitePolicy: readonly SitePolicy[]
+  /** Further addresses of a site, each with its own one. */
+  OtherHosts: Readonly<Record<string, string>>
   normalizeSiteHost: (hostname: string) => string
   regionalSiteForHost: (hostname: string) => RegionalSite | null
   sitePolicyForHost: (hostname: string) => SitePolicy | null
@@ -151,10 +153,10 @@ export function siteRegistry(settings: SiteSettings): SiteRegistry {
     policy('law', below('law'), null, 'zh-CN', '/'),
   ]
 
+  const OtherHosts: Record<string, string> = domain ? { [below('ao')]: below('mo') } : {}
   const normalizeSiteHost = (hostname: string) => {
     const name = hostname.trim().toLowerCase()
-    // Macau has a second address.
-    return domain && name === below('ao') ? below('mo') : name
+    return OtherHosts[name] ?? name
   }
   const regionalSiteForHost = (hostname: string) => {
     const name = normalizeSiteHost(hostname)
@@ -164,5 +166,5 @@ export function siteRegistry(settings: SiteSettings): SiteRegistry {
     const name = normalizeSiteHost(hostname)
     return SitePolicy.find(({ canonicalHost }) => canonicalHost !== '' && canonicalHost === name) ?? null
   }
-  return { SiteHosts, RegionalSites, SitePolicy, normalizeSiteHost, regionalSiteForHost, sitePolicyForHost }
+  return { SiteHosts, RegionalSites, SitePolicy, OtherHosts, normalizeSiteHost, regionalSiteForHost, sitePolicyForHost }
 }

@@ -169,11 +169,13 @@ const languages: readonly [site: string, locale: SiteLocale][] = [
   ),
 ]
 
-test('the front pages can be read by everybody, in each language and width', async ({ browser, product }) => {
+const otherPages = ['/download', '/request', '/terms', '/privacy', '/small-business-accounting']
+
+test('the public pages can be read by everybody, in each language and width', async ({ browser, product }) => {
   test.slow()
   const at = await openSites(product)
   const axe = createRequire(import.meta.url).resolve('axe-core')
-  const look = async (site: string, locale: SiteLocale, width: number) => {
+  const look = async (site: string, locale: SiteLocale, width: number, path = '/landing') => {
     const context = await browser.newContext({ reducedMotion: 'reduce', viewport: { width, height: 900 } })
     await context.addInitScript({ path: axe })
     await context.addInitScript(
@@ -181,9 +183,9 @@ test('the front pages can be read by everybody, in each language and width', asy
       [`zelm_regional_language:${site}`, locale],
     )
     const page = await context.newPage()
-    await page.goto(`${at(site)}/landing`)
-    await page.getByRole('contentinfo').waitFor()
-    await page.locator('[data-demo-site]').waitFor()
+    await page.goto(at(site) + path)
+    await page.getByRole('heading', { level: 1 }).waitFor()
+    if (path === '/landing') await page.locator('[data-demo-site]').waitFor()
     const faults = await page.evaluate(async () => {
       const { axe } = window as unknown as { axe: { run: () => Promise<AxeResults> } }
       const isWide = document.documentElement.scrollWidth > innerWidth
@@ -194,12 +196,24 @@ test('the front pages can be read by everybody, in each language and width', asy
       ]
     })
     await context.close()
-    return faults.map((fault) => `${site} ${locale} ${width}: ${fault}`)
+    return faults.map((fault) => `${site}${path} ${locale} ${width}: ${fault}`)
   }
+  const pages = [
+    ...languages.map(([site, locale]) => [site, locale, '/landing'] as const),
+    ...otherPages.map((path) => ['', 'zh-CN', path] as const),
+  ]
   const faults: string[] = []
-  for (const [site, locale] of languages)
-    faults.push(...(await Promise.all([1440, 1024, 390].map((width) => look(site, locale, width)))).flat())
+  for (const [site, locale, path] of pages)
+    faults.push(...(await Promise.all([1440, 1024, 390].map((width) => look(site, locale, width, path)))).flat())
   expect(faults).toEqual([])
+})
+
+test('the figures of the front page are there on a phone', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.goto('/landing')
+  await page.getByText('OData 主数据连接').scrollIntoViewIfNeeded()
+  await page.mouse.wheel(0, 300)
+  await expect(page.getByText('SAP', { exact: true })).toBeVisible()
 })
 
 test('the front page is light, and the chosen theme holds again behind it', async ({ page }) => {

@@ -1,31 +1,37 @@
 import type { Plugin, Rolldown } from 'vite'
 
+/** What a first visit begins with; its files are fetched side by side, all of them named in the first script. */
+const beginnings = /\/(signed-in(-shell)?|sign-in-page|register-page)\.tsx$/
+
 /**
- * The build names, for each page, the files that its browser is to fetch together with it. Pages of a company stand in a
- * shell that has fetched most of them before; without these, the first script doesn't grow so much with every page.
+ * Every other page or part names in its own file what else it needs, so that its browser learns of all of it at once.
+ * In the first script these names would weigh more with each page that the product gains.
  */
 export function preloads(): { plugin: Plugin; filesFor: (page: string, files: string[]) => string[] } {
-  const ofShell = new Set<string>()
-  const withoutShell = new Set<string>()
+  const first = new Set<string>()
   const generateBundle: Plugin['generateBundle'] = {
     order: 'pre',
     handler(_, bundle) {
       const chunks = Object.values(bundle).filter((file): file is Rolldown.OutputChunk => file.type === 'chunk')
-      const take = (name: string) => {
-        if (ofShell.has(name)) return
-        ofShell.add(name)
-        chunks.find(({ fileName }) => fileName === name)?.imports.forEach(take)
+      const importsOf = new Map(chunks.map(({ fileName, imports }) => [fileName, imports]))
+      const withImports = (name: string, known = new Set<string>()): Set<string> => {
+        if (!known.has(name)) for (const next of importsOf.get(name) ?? []) withImports(next, known.add(name))
+        return known.add(name)
       }
-      for (const { facadeModuleId, fileName } of chunks) {
-        const isShell = facadeModuleId?.endsWith('/signed-in-shell.tsx')
-        if (isShell) take(fileName)
-        if (isShell || /\/features\/(account|inquiries|site)\/[^/]+$/.test(facadeModuleId ?? ''))
-          withoutShell.add(fileName)
+      const there = new Set(
+        chunks.filter(({ isEntry }) => isEntry).flatMap(({ fileName }) => [...withImports(fileName)]),
+      )
+      const shell = chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith('/signed-in-shell.tsx'))
+      if (shell) withImports(shell.fileName, there)
+      for (const chunk of chunks) {
+        if (beginnings.test(chunk.facadeModuleId ?? '')) first.add(chunk.fileName)
+        else if (chunk.isDynamicEntry) {
+          const named = new Set([chunk.fileName, ...chunk.imports])
+          const further = [...withImports(chunk.fileName)].filter((name) => !named.has(name) && !there.has(name))
+          chunk.code += further.map((name) => `import"./${name.split('/').at(-1)}";`).join('')
+        }
       }
     },
   }
-  return {
-    plugin: { name: 'preloads', generateBundle },
-    filesFor: (page, files) => (withoutShell.has(page) ? files : files.filter((file) => !ofShell.has(file))),
-  }
+  return { plugin: { name: 'preloads', generateBundle }, filesFor: (page, files) => (first.has(page) ? files : []) }
 }

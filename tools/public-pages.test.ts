@@ -48,6 +48,8 @@ it('gives each public page a head of its own on every site, and the scripts that
   expect(hongKong).toMatch(/<title>香港公司的財務與利得稅，.* \| Zelmora Hong Kong<\/title>/)
   expect(hongKong).toContain('<link rel="canonical" href="https://hk.zelmora.example/landing" />')
   expect(hongKong).toBe(files['public-pages/hk.zelmora.example/landing.html'])
+  const macau = files['public-pages/ao.zelmora.example/landing.html']
+  expect(macau).toContain('<link rel="canonical" href="https://mo.zelmora.example/landing" />')
   expect(files['index.html']).toContain('content="https://zelmora.example/landing"')
   expect(files['robots.txt']).toContain('Sitemap: https://zelmora.example/sitemap.xml')
   expect(files['sitemap.xml']?.match(/<loc>.*<\/loc>/g)).toEqual(['<loc>https://zelmora.example/terms</loc>'])

@@ -9,7 +9,7 @@ import { docsUrl } from './site-links.ts'
 const plugins = [remarkGfm]
 
 function TextLink({ href = '', children }: ComponentProps<'a'>) {
-  const look = 'text-primary underline-offset-4 hover:underline'
+  const look = 'text-primary underline underline-offset-4'
   if (/^\/\w+\/[\w-]+\.html$/.test(href)) {
     return (
       <ExternalLink href={docsUrl(href)} className={look}>

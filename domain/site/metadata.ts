@@ -125,13 +125,13 @@ export interface PageHead {
 }
 
 /** What each public page tells on each site. A page that tells something else on a regional site has its own row there. */
-export function pageHeads({ SiteHosts, RegionalSites }: SiteRegistry): PageHead[] {
+export function pageHeads({ SiteHosts, RegionalSites, OtherHosts, regionalSiteForHost }: SiteRegistry): PageHead[] {
   const { website, www, app, docs } = SiteHosts
   const presets = seoPresetsFor({ website: website.origin, docs: docs.origin })
-  const regional = Object.values(RegionalSites)
-  const hosts = new Set([website, www, app, ...regional].map(({ hostname }) => hostname))
+  const addresses = [website, www, app, ...Object.values(RegionalSites)]
+  const hosts = new Set([...addresses.map(({ hostname }) => hostname), ...Object.keys(OtherHosts)])
   return [...hosts].flatMap((hostname) => {
-    const site = regional.find((one) => hostname && one.hostname === hostname)
+    const site = regionalSiteForHost(hostname)
     const heads = PublicPages.map(({ path, preset }) =>
       site && path === '/landing'
         ? { hostname, path, screen: 'regional-landing', meta: regionalLandingMeta(site) }

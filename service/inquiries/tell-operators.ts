@@ -17,11 +17,13 @@ export const mailOfInquiries: Job = job('mail of inquiries', async ({ db, now, s
   const [last] = await db.select({ mailedAt: max(inquiries.mailedAt) }).from(inquiries)
   const nextAt = last?.mailedAt && new Date(last.mailedAt.getTime() + hour)
   if (nextAt && nextAt > now) return enqueue(db, mailOfInquiries, {}, { now, dueAt: nextAt, key: 'next' })
+  const people = await operatorsWith(db, 'inquiries:manage')
+  // Whoever comes to this work later is told of what has waited.
+  if (people.length === 0) return
   const told = await db.update(inquiries).set({ mailedAt: now }).where(isNull(inquiries.mailedAt))
   if (!told.rowCount) return
   const text = `收到 ${told.rowCount} 条新的合作需求，请尽快联系：\n${publicAddress(service.settings, '/admin/inquiries')}`
-  for (const { email } of await operatorsWith(db, 'inquiries:manage'))
-    await sendMail(db, { to: email, subject: 'Zelmora：收到新的合作需求', text }, now)
+  for (const { email } of people) await sendMail(db, { to: email, subject: 'Zelmora：收到新的合作需求', text }, now)
 })
 
 /** Visitors are promised to be called, so whoever follows them up learns of each at once. */

@@ -1,5 +1,6 @@
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { Skeleton } from '#client/ui/skeleton.tsx'
 import type { HomeFigures } from '#domain/dashboard/cash.ts'
 import { absolute, formatTileAmount, toCents } from '#domain/money.ts'
 import { useTogether } from '../together.tsx'
@@ -34,10 +35,18 @@ function healthFigures({ revenue, cash, receivables }: HomeFigures): HealthFigur
   ]
 }
 
+/** As high as the card with its figures. */
+const HealthSkeleton = () => (
+  <Card className="h-26.5 p-card">
+    <Skeleton className="h-full" />
+  </Card>
+)
+
 /** Three figures that tell how a company is doing. Their failure is told by the cards below. */
 export function FinancialHealthCard() {
   const { data, isPending } = useDashboardKpiData()
   useTogether(isPending)
+  if (isPending) return <HealthSkeleton />
   if (!data) return null
   return (
     <Card className="flex flex-col">

@@ -46,7 +46,7 @@ export function AnimatedCounter({ target, prefix = '', suffix = '' }: AnimatedCo
         observer.disconnect()
         count()
       },
-      { rootMargin: '-100px' },
+      { rootMargin: '-100px 0px' },
     )
     if (isSeen.current) count()
     else observer.observe(element)

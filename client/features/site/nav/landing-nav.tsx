@@ -142,7 +142,7 @@ export function LandingNav({
       className={cn(
         'fixed inset-x-0 top-0 z-40 border-b backdrop-blur-sm transition-[translate,background-color,box-shadow] duration-500',
         'motion-safe:starting:-translate-y-full',
-        isScrolled || isMenuOpen ? 'bg-background/97 shadow-md' : 'bg-background/90',
+        isMenuOpen ? 'bg-background shadow-md' : isScrolled ? 'bg-background/97 shadow-md' : 'bg-background/90',
       )}
     >
       <div className={cn(siteWidth, 'flex h-14 items-center gap-5')}>
