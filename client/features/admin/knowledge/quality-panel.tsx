@@ -20,6 +20,7 @@ import {
 import { FeedbackIssueTypes } from '#domain/legal/questions/sources.ts'
 import { AdminListPagination } from '../admin-list-pagination.tsx'
 import { Figure, Figures } from '../figures.tsx'
+import { useListPage } from '../use-list-page.ts'
 import {
   useComplianceKbCoverage,
   useComplianceKbQuality,
@@ -124,20 +125,12 @@ const feedbackFilters = [
 
 function FeedbackTriage() {
   const [status, setStatus] = useState<(typeof feedbackFilters)[number]['value']>('open')
-  const [page, setPage] = useState(1)
+  const { page, setPage, fromStart } = useListPage()
   const list = useComplianceQualityFeedback(status, page)
   return (
     <Card>
       <CardBar title="负反馈分流" note="区分知识缺失、来源过期、依据相关性和回答生成问题。">
-        <FilterChoice
-          label="处理状态"
-          value={status}
-          options={feedbackFilters}
-          onChange={(value) => {
-            setStatus(value)
-            setPage(1)
-          }}
-        />
+        <FilterChoice label="处理状态" value={status} options={feedbackFilters} onChange={fromStart(setStatus)} />
       </CardBar>
       <ListState list={list} what="负反馈" loading={<LoadingIndicator label="正在加载质量队列…" className="h-20" />}>
         {({ feedback, pagination }) => (

@@ -16,6 +16,7 @@ import {
 } from '#domain/legal/regulations/submissions.ts'
 import { optionsOf } from '#domain/options.ts'
 import { AdminListPagination } from '../admin-list-pagination.tsx'
+import { useListPage } from '../use-list-page.ts'
 import { AcceptPolicySubmissionDialog, RejectPolicySubmissionDialog } from './decision-dialogs.tsx'
 import { useAdminPolicySubmissions } from './use-policy-submissions.ts'
 
@@ -85,19 +86,13 @@ function Ticket({ ticket, onDecide }: TicketProps) {
 
 export default function AdminPolicySubmissionsPage() {
   const [status, setStatus] = useState<Status>('pending')
-  const [page, setPage] = useState(1)
+  const { page, setPage, fromStart } = useListPage()
   const [decided, setDecided] = useState<{ decision: Decision; ticket: PolicySubmission } | null>(null)
   const list = useAdminPolicySubmissions(status, page)
   const close = () => setDecided(null)
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      <Tabs
-        value={status}
-        onValueChange={(chosen) => {
-          setStatus(chosen as Status)
-          setPage(1)
-        }}
-      >
+      <Tabs value={status} onValueChange={fromStart((chosen) => setStatus(chosen as Status))}>
         <TabsList aria-label="线索状态">
           {PolicySubmissionStatusTabs.map(({ value, label }) => (
             <TabsTrigger key={value} value={value}>
