@@ -18,15 +18,18 @@ test('an invited employee begins with a claim, and gets the money back', async (
   await expect(menu).toHaveText(['员工中心', '费控报销', '设置', '帮助中心'])
   await menu.filter({ hasText: '费控报销' }).click()
 
-  await page.getByRole('button', { name: '新建报销单' }).last().click()
-  await page.getByLabel('标题').fill('上海出差')
+  await page.getByRole('link', { name: '新建报销', exact: true }).click()
+  await page.getByLabel('报销主题').fill('上海出差')
+  await page.getByRole('button', { name: '添加费用' }).click()
   await page.getByLabel('金额').fill('553.5')
-  await page.getByRole('combobox', { name: '费用类别' }).click()
-  await page.getByRole('option', { name: '差旅费' }).click()
-  await page.getByRole('button', { name: '提交审核' }).click()
-  await expect(page.getByText('待审核', { exact: true }).last()).toBeVisible()
+  await page.getByRole('button', { name: '差旅费' }).click()
+  await page.getByRole('button', { name: '保存', exact: true }).click()
+  await page.getByRole('button', { name: '保存草稿' }).click()
+  await page.getByRole('link', { name: '上海出差' }).click()
+  await page.getByRole('button', { name: '提交审批' }).click()
+  await expect(page.getByText('已提交审批')).toBeVisible()
 
-  const desk = await (await browser.newContext({ viewport: { width: 1440, height: 900 } })).newPage()
+  const desk = await (await browser.newContext({ viewport: { width: 1440, height: 900 }, hasTouch: false })).newPage()
   await signIn(desk, 'owner@example.com', '/expense-claims')
   for (const step of ['通过', '确认报销']) {
     await desk.getByText('上海出差').click()
@@ -34,6 +37,5 @@ test('an invited employee begins with a claim, and gets the money back', async (
     await expect(desk.getByRole('dialog')).toBeHidden()
   }
   await page.reload()
-  await page.getByText('上海出差').click()
-  await expect(page.getByRole('dialog').getByText('已报销', { exact: true })).toBeVisible()
+  await expect(page.getByText('已报销', { exact: true }).last()).toBeVisible()
 })

@@ -67,6 +67,11 @@ test('a half-written letter stays behind the menu, and the scanner tells its cas
 
   await page.getByRole('link', { name: /^更多/ }).click()
   await expect(page.getByRole('heading', { level: 2 }).first()).toHaveText('未保存的内容')
+  await page.getByRole('link', { name: '催款函' }).click()
+  await expect(debtor, 'the letter, not its menu').toHaveValue('南通麦田厨具')
+  await page.getByRole('button', { name: '返回' }).click()
+  await page.getByRole('button', { name: '返回' }).click()
+  await page.getByRole('link', { name: /^更多/ }).click()
   await page.getByRole('link', { name: '扫码登录' }).click()
   const scan = page.getByRole('button', { name: '点击扫描二维码' })
   await scan.click()

@@ -65,7 +65,9 @@ async function tour(browser: Browser, options: Device, email: string): Promise<s
     if (!(await more.isVisible())) continue
     await more.click()
     await look(`${path} with more`)
-    await head.getByRole('button', { name: '返回' }).click()
+    // A page may open with its form, which lies above the way back.
+    if (await page.getByRole('dialog').isVisible()) await page.keyboard.press('Escape')
+    else await head.getByRole('button', { name: '返回' }).click()
   }
   await page.close()
   return faults

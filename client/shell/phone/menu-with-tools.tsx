@@ -1,10 +1,11 @@
-import { Activity, type ReactNode, useState } from 'react'
-import { type Location, useLocation } from 'react-router'
+import { Activity, type ReactNode, useMemo, useState } from 'react'
+import { createPath, type Location, useLocation } from 'react-router'
 import { FrozenRouter } from '../tabs/frozen-router.tsx'
 import { TabContextProvider, useTabContext } from '../tabs/tab-context.ts'
 
 interface MenuWithToolsProps {
   menu: ReactNode
+  titleOf: (tab: string) => string
   /** Draws what `tab` names in the address; whoever has finished there says so by `done`. */
   children: (tab: string, done: () => void) => ReactNode
 }
@@ -26,9 +27,8 @@ function followed(tools: Tools, location: Location): Tools {
 }
 
 /** The tools that were opened from a menu stay behind it, with what was typed in them. */
-export function MenuWithTools({ menu, children }: MenuWithToolsProps) {
+export function MenuWithTools({ menu, titleOf, children }: MenuWithToolsProps) {
   const location = useLocation()
-  const tab = useTabContext()
   const [seen, setSeen] = useState<Location>()
   const [tools, setTools] = useState<Tools>({ open: '', places: {} })
   if (seen !== location) {
@@ -36,15 +36,26 @@ export function MenuWithTools({ menu, children }: MenuWithToolsProps) {
     setTools(followed(tools, location))
   }
   return (
-    <TabContextProvider value={tab && { ...tab, keepsSections: true }}>
+    <>
       <Pane isOpen={!tools.open}>{menu}</Pane>
       {Object.entries(tools.places).map(([name, place]) => (
         <Pane key={name} isOpen={name === tools.open}>
-          <FrozenRouter location={place}>
+          <Section title={titleOf(name)} place={place}>
             {children(name, () => setTools((now) => ({ ...now, finished: name })))}
-          </FrozenRouter>
+          </Section>
         </Pane>
       ))}
+    </>
+  )
+}
+
+function Section({ title, place, children }: { title: string; place: Location; children: ReactNode }) {
+  const tab = useTabContext()
+  const to = createPath(place)
+  const keptSection = useMemo(() => ({ title, to }), [title, to])
+  return (
+    <TabContextProvider value={tab && { ...tab, keptSection }}>
+      <FrozenRouter location={place}>{children}</FrozenRouter>
     </TabContextProvider>
   )
 }

@@ -7,7 +7,7 @@ import { phoneTitleOf } from '#domain/phone/header.ts'
 import { asWholePage } from '../pages.ts'
 import { tabMatchPath } from '../tabs/tab-path.ts'
 import { useTabStore } from '../tabs/tab-store.ts'
-import { isPageUnsaved } from '../tabs/unsaved-changes.ts'
+import { isPageUnsaved, unsavedSections } from '../tabs/unsaved-changes.ts'
 
 export interface UnfinishedPage {
   title: string
@@ -26,11 +26,12 @@ export function useUnfinishedWork(): UnfinishedPage[] {
   const dirtyTabs = useTabStore((state) => state.dirtyTabs)
   const open = tabs
     .filter(({ id }) => dirtyTabs.has(id))
-    .map(({ id, path }) => ({
-      title: titleOf(path),
-      to: path,
-      ...(isPageUnsaved(id, false) && { state: asWholePage }),
-    }))
+    .flatMap(({ id, path }): UnfinishedPage[] => {
+      const sections = unsavedSections(id)
+      const page = { title: titleOf(path), to: path, state: asWholePage }
+      if (isPageUnsaved(id, false)) return [page, ...sections]
+      return sections.length > 0 ? sections : [{ title: page.title, to: path }]
+    })
   const kept = draftAddresses(getWorkspaceScope() ?? '')
     .filter((address) => open.every(({ to }) => tabMatchPath(to) !== tabMatchPath(address)))
     .map((address) => ({ title: titleOf(address), to: address }))

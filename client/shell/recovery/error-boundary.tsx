@@ -1,7 +1,8 @@
 import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
 import { SpinnerGapIcon } from '@phosphor-icons/react/SpinnerGap'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
-import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { WifiSlashIcon } from '@phosphor-icons/react/WifiSlash'
+import { Component, type ErrorInfo, type ReactNode, useEffect } from 'react'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { forgetFailedPages } from '../lazy-page.ts'
@@ -52,6 +53,8 @@ export class ErrorBoundary extends Component<Props, State> {
     if (this.state.recoveringFromStaleChunk) return <UpdateNotice />
     if (!this.state.hasError) return this.props.children
     if (this.props.fallback !== undefined) return this.props.fallback
+    // The network may go while somebody works, and the next page wasn't fetched yet: nothing is broken.
+    if (isStaleChunkError(this.state.error) && !navigator.onLine) return <OutOfReach onRetry={this.handleRetry} />
     return <Failure {...this.state} onRetry={this.handleRetry} onToggleDetails={this.toggleDetails} />
   }
 }
@@ -63,6 +66,23 @@ function UpdateNotice() {
     <div role="status" className={centred}>
       <SpinnerGapIcon aria-hidden className="size-6 text-primary motion-safe:animate-spin" />
       <p className="text-sm text-muted-foreground">检测到版本更新，正在载入最新版本…</p>
+    </div>
+  )
+}
+
+/** Opens by itself as soon as there is a network again. */
+function OutOfReach({ onRetry }: { onRetry: () => void }) {
+  useEffect(() => {
+    window.addEventListener('online', onRetry)
+    return () => window.removeEventListener('online', onRetry)
+  }, [onRetry])
+  return (
+    <div role="alert" className={centred}>
+      <WifiSlashIcon aria-hidden className="size-6 text-muted-foreground" />
+      <p className="text-center text-muted-foreground text-sm">网络已断开，此页面尚未载入。恢复连接后会自动打开。</p>
+      <Button type="button" variant="outline" size="sm" onClick={onRetry}>
+        重试
+      </Button>
     </div>
   )
 }

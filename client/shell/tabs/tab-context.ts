@@ -1,12 +1,17 @@
 import { createContext, useContext, useEffect } from 'react'
 import { useTabStore } from './tab-store.ts'
 
+export interface KeptSection {
+  title: string
+  to: string
+}
+
 export interface TabContextValue {
   tabId: string
   /** Which of a tab's two pages this is: on phones the desktop's may stand behind the phone's own screen. */
   isPhone?: boolean | undefined
-  /** What was typed in a section is still there when the next one has been opened. */
-  keepsSections?: boolean | undefined
+  /** A section that keeps what was typed in it when the next one has been opened. */
+  keptSection?: KeptSection | undefined
 }
 
 const TabContext = createContext<TabContextValue | null>(null)

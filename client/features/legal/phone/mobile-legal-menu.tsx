@@ -21,10 +21,15 @@ const tools = [
 ]
 
 const addressOf = (tab: string) => `/legal?tab=${tab}`
+const titleOf = (tab: string) => tools.find((tool) => tool.tab === tab)?.label ?? '法务工具'
 
 /** The legal tools, one at a time on the whole of a phone. */
 export default function MobileLegalMenu() {
-  return <MenuWithTools menu={<Menu />}>{(tab, done) => <Tool tab={tab} onDone={done} />}</MenuWithTools>
+  return (
+    <MenuWithTools menu={<Menu />} titleOf={titleOf}>
+      {(tab, done) => <Tool tab={tab} onDone={done} />}
+    </MenuWithTools>
+  )
 }
 
 function Menu() {
@@ -45,7 +50,7 @@ function Menu() {
 function Tool({ tab, onDone }: { tab: string; onDone: () => void }) {
   const Body = useLegalTools().find(({ value }) => value === tab)?.Body
   const setParameters = useSearchParams()[1]
-  usePageTitle(tools.find((tool) => tool.tab === tab)?.label ?? '法务工具')
+  usePageTitle(titleOf(tab))
   const close = () => {
     onDone()
     setParameters({ tab: 'contracts' })

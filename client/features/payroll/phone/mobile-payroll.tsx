@@ -63,8 +63,15 @@ const tiles = [
   { label: '报个税', line: 'IIT申报管理', tab: 'filings', icon: FileTextIcon, isMain: false },
 ] as const
 
+const titleOf = (tab: string): string =>
+  groups.flatMap(({ rows }) => rows).find(({ to }) => to === `/payroll?tab=${tab}`)?.label ?? '薪酬管理'
+
 export default function MobilePayroll() {
-  return <MenuWithTools menu={<Menu />}>{() => <PayrollPage />}</MenuWithTools>
+  return (
+    <MenuWithTools menu={<Menu />} titleOf={titleOf}>
+      {() => <PayrollPage />}
+    </MenuWithTools>
+  )
 }
 
 const Menu = () => (
