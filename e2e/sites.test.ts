@@ -227,3 +227,14 @@ test('the front page is light, and the chosen theme holds again behind it', asyn
   await page.getByLabel('邮箱').waitFor()
   await expect.poll(theme).toBe('dark')
 })
+
+test('a half-typed request outlives the back button', async ({ page }) => {
+  await page.goto('/landing')
+  await page.getByRole('link', { name: '提交合作需求' }).first().click()
+  const name = page.getByRole('textbox', { name: /联系人姓名/ })
+  await name.fill('周雨桐')
+  const question = page.waitForEvent('dialog')
+  void page.goBack().catch(() => undefined)
+  await (await question).dismiss()
+  await expect(name).toHaveValue('周雨桐')
+})

@@ -30,10 +30,17 @@ const start = {
   contact_consent: undefined,
 } as const satisfies Partial<TypedInquiry>
 
-const Introduction = () => (
+/** The button that had the focus is gone, so the heading takes it and is read out. */
+const takeFocus = (heading: HTMLElement | null) => heading?.focus()
+
+const Introduction = ({ takesFocus }: { takesFocus: boolean }) => (
   <div className="grid gap-4 self-start lg:sticky lg:top-10">
     <p className="font-medium text-primary text-sm">Zelmora 企业 AI 交付</p>
-    <h1 className="font-semibold text-3xl leading-snug tracking-tight md:text-[2.375rem] md:leading-[1.3]">
+    <h1
+      ref={takesFocus ? takeFocus : null}
+      tabIndex={-1}
+      className="font-semibold text-3xl leading-snug tracking-tight outline-none md:text-[2.375rem] md:leading-[1.3]"
+    >
       <span className="inline-block">让 AI 真正</span>
       <span className="inline-block">进入业务现场。</span>
     </h1>
@@ -50,9 +57,6 @@ const Introduction = () => (
     </ol>
   </div>
 )
-
-/** The button that had the focus is gone, so the heading takes it and is read out. */
-const takeFocus = (heading: HTMLElement | null) => heading?.focus()
 
 const Received = ({ onMore }: { onMore: () => void }) => (
   <main lang="zh-CN" className="grid min-h-dvh place-items-center bg-primary px-5 py-10">
@@ -75,7 +79,7 @@ export default function PublicInquiryPage() {
   const [address] = useSearchParams()
   const navigate = useNavigate()
   const [failure, setFailure] = useState('')
-  const [isReceived, setReceived] = useState(false)
+  const [step, setStep] = useState<'first' | 'received' | 'again'>('first')
   const { mutateAsync } = useWrite(publicInquiriesApi.send, {
     action: '提交合作需求',
     tellFailure: (error) => {
@@ -92,7 +96,7 @@ export default function PublicInquiryPage() {
     },
     onSaved: ({ reset }) => {
       reset(start)
-      setReceived(true)
+      setStep('received')
     },
   })
   const goHome = (event: MouseEvent) => {
@@ -101,7 +105,7 @@ export default function PublicInquiryPage() {
     form.leave(() => void navigate('/landing'))
   }
 
-  if (isReceived) return <Received onMore={() => setReceived(false)} />
+  if (step === 'received') return <Received onMore={() => setStep('again')} />
   return (
     <div lang="zh-CN" className="min-h-dvh bg-sidebar">
       <header className={cn(siteWidth, 'flex h-14 items-center')}>
@@ -110,7 +114,7 @@ export default function PublicInquiryPage() {
         </Link>
       </header>
       <main className={cn(siteWidth, 'grid gap-x-14 gap-y-8 py-6 lg:grid-cols-[24rem_minmax(0,1fr)] lg:py-10')}>
-        <Introduction />
+        <Introduction takesFocus={step === 'again'} />
         <RequestForm form={form} failure={failure} />
       </main>
     </div>

@@ -32,6 +32,7 @@ it.each([
   ['app.example.com', '/sw.js', 'sw.js'],
   ['app.example.com', '/terms', 'public-pages/terms.html'],
   ['hk.example.com', '/terms', 'public-pages/hk.example.com/terms.html'],
+  ['hk.example.com', '/terms/', 'public-pages/hk.example.com/terms.html'],
   ['hk.example.com', '/privacy', 'index.html'],
   ['hk.example.com', '/', 'public-pages/hk.example.com/index.html'],
   ['docs.example.com', '/', 'guides/index.html'],

@@ -87,7 +87,7 @@ export function clientFiles(folder: string, settings: Settings): Hono {
     const isPage = extname(path) === ''
     const { hostname } = new URL(http.req.url)
     const isHelp = hostname === settings.HELP_HOST
-    const name = path === '/' ? '/index' : path
+    const name = path === '/' ? '/index' : path.replace(/\/$/, '')
     const page = () => files.get(`/public-pages/${hostname}${name}.html`) ?? files.get(`/public-pages${name}.html`)
     const file = isHelp ? files.get(helpFile(path)) : isPage ? (page() ?? files.get('/index.html')) : files.get(path)
     if (!file)

@@ -17,7 +17,7 @@ export function InstallCommand({ installLabel, copyLabel, copiedLabel, copyAria 
   const Drawing = isCopied ? CheckIcon : CopyIcon
   return (
     <div className="dark flex h-9 min-w-0 max-w-full items-center gap-3 rounded-control-web bg-card pr-1 pl-3 text-foreground text-xs max-md:h-12">
-      <span className="whitespace-nowrap text-muted-foreground max-md:hidden">{installLabel}</span>
+      <span className="whitespace-nowrap text-muted-foreground max-xl:hidden">{installLabel}</span>
       <code
         // biome-ignore lint/a11y/noNoninteractiveTabindex: on narrow screens the keyboard scrolls it
         tabIndex={0}

@@ -27,7 +27,7 @@ const TrustTags = ({ tags }: { tags: readonly string[] }) => (
       {tags.map((tag) => (
         <span key={tag} className="flex items-center gap-1.5 whitespace-nowrap">
           <CheckIcon aria-hidden className="size-3.5 text-success" />
-          {tag}
+          <span className="first-letter:uppercase">{tag}</span>
         </span>
       ))}
     </Marquee>

@@ -4,7 +4,7 @@ import { ClosingCall } from '../landing/closing-call.tsx'
 import type { LandingContent } from '../landing/content.ts'
 import { LandingBody } from '../landing/landing-body.tsx'
 import { Testimonials, TrustBar } from '../landing/operator-words.tsx'
-import { SiteLink } from '../site-link.tsx'
+import { RequestLink } from '../request-link.tsx'
 import { ComparisonSection } from './comparison-section.tsx'
 import { MainFaqCatalogue } from './faqs.ts'
 import { MainFeatureCatalogue } from './features.ts'
@@ -64,10 +64,7 @@ export const MainBody = ({ published, isSignedIn, entryHref }: MainBodyProps) =>
     ending={
       <ClosingCall title="把企业数据接入 AI 财法工作流" action="立即开始" entryHref={entryHref} note="5 分钟上手">
         记账、税务、合同和审计，注册后就能使用。SAP OData 主数据、开放 API、MCP 和内部系统的连接在交付项目中完成，请
-        <SiteLink href="/request" className="focus-ring rounded-skeleton text-foreground underline underline-offset-4">
-          提交合作需求
-        </SiteLink>
-        。
+        <RequestLink className="text-foreground">提交合作需求</RequestLink>。
       </ClosingCall>
     }
   />

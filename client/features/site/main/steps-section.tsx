@@ -3,8 +3,8 @@ import { cn } from '#client/ui/cn.ts'
 import { followScroll, wantsLessMotion } from '../motion/follow-scroll.ts'
 import { fadeUpVariants, Reveal, staggerVariants } from '../motion/reveal.tsx'
 import { spring } from '../motion/spring.ts'
+import { RequestLink } from '../request-link.tsx'
 import { SiteSection } from '../site-frame.tsx'
-import { SiteLink } from '../site-link.tsx'
 
 const steps = [
   {
@@ -55,10 +55,7 @@ export function StepsSection() {
       note={
         <>
           从 SAP 主数据到 API 和 MCP，本机工具与 AI 助手都在权限边界之内协作。企业系统的连接在交付项目中完成，请
-          <SiteLink href="/request" className="focus-ring rounded-skeleton text-primary underline underline-offset-4">
-            提交合作需求
-          </SiteLink>
-          。
+          <RequestLink>提交合作需求</RequestLink>。
         </>
       }
     >

@@ -29,7 +29,11 @@ export const RegionalMarketStory = ({ siteKey, content: { story, workflow } }: R
           <Point
             key={title}
             icon={icons[place]}
-            title={<span lang={quotedLanguage(title)}>{title}</span>}
+            title={
+              <span lang={quotedLanguage(title)} className="first-letter:uppercase">
+                {title}
+              </span>
+            }
             meta={<span className="font-mono uppercase">{meta}</span>}
           >
             {description}

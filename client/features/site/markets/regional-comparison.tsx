@@ -14,7 +14,7 @@ export const RegionalComparisonSection = ({ content: { comparison }, entryHref }
       {comparison.rows.map(({ label, value, note }) => (
         <div key={label} className="grid gap-x-6 border-b py-3 text-sm first:border-t md:grid-cols-[9rem_15rem_1fr]">
           <dt className="text-muted-foreground">{label}</dt>
-          <dd className="font-semibold">{value}</dd>
+          <dd className="font-semibold first-letter:uppercase">{value}</dd>
           <dd className="text-muted-foreground">{note}</dd>
         </div>
       ))}

@@ -4,8 +4,8 @@ import { KeyIcon } from '@phosphor-icons/react/Key'
 import { LockKeyIcon } from '@phosphor-icons/react/LockKey'
 import type { SiteLocale } from '#domain/sites.ts'
 import { Reveal } from '../../motion/reveal.tsx'
+import { RequestLink } from '../../request-link.tsx'
 import { Point, SiteSection } from '../../site-frame.tsx'
-import { SiteLink } from '../../site-link.tsx'
 import { integrationTexts } from './integration-texts.ts'
 import { SyncMonitor } from './sync-monitor.tsx'
 
@@ -28,10 +28,7 @@ export function EnterpriseIntegrationSection({ locale = 'zh-CN' }: { locale?: Si
       <div lang={locale} className="grid grid-cols-1 gap-x-14 gap-y-8 lg:grid-cols-[minmax(0,1fr)_minmax(0,26rem)]">
         <Reveal y={24} duration={0.5} className="grid content-start gap-6">
           <p className="text-pretty text-muted-foreground text-sm leading-relaxed">
-            {texts.note}{' '}
-            <SiteLink href="/request" className="focus-ring rounded-skeleton text-primary underline underline-offset-4">
-              {texts.request}
-            </SiteLink>
+            {texts.note} <RequestLink>{texts.request}</RequestLink>
           </p>
           <div className="grid gap-x-8 gap-y-6 sm:grid-cols-2">
             {texts.capabilities.map(([title, description, meta], place) => (
