@@ -64,7 +64,8 @@ test('on a phone every push, obstacle and hit of the search leads to what it spe
   for (const { href, title } of found) {
     await open(href)
     const name = title.split(' ').at(-1) ?? title
-    await expect.soft(page.getByText(name).filter({ visible: true }).first(), href).toBeVisible()
+    const shown = page.getByText(name).or(page.locator(`input[value*="${name}"]`))
+    await expect.soft(shown.filter({ visible: true }).first(), href).toBeVisible()
   }
   const settings = Object.values(BlockerCatalogue).flatMap((entry) =>
     'settingsPath' in entry ? (entry.settingsPath ?? []) : [],

@@ -101,7 +101,10 @@ test('a tapped push opens its record in its own company, and a photo goes to the
   await page.addInitScript((id) => localStorage.setItem('zelm_workspace_id', id), home)
   await signIn(page, email)
   await expect(page.getByTitle('切换工作区')).toHaveText('苏州邻居贸易')
+  await page.getByRole('button', { name: '打开全局搜索' }).click()
+  await expect(page.getByPlaceholder('搜索功能、凭证、科目...')).toBeFocused()
   await shell.tapPush(data)
+  await expect(page.getByRole('dialog'), 'nothing covers what was opened').toHaveCount(0)
   await expect(page.getByTitle('切换工作区')).toHaveText('杭州禾木家居')
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('期末处理')
 

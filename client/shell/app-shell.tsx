@@ -58,6 +58,11 @@ function WorkspaceLayout({ assistant, isLost }: AppShellProps) {
   return (
     <SidebarProvider {...sidebar}>
       {menus[frame]}
+      {phoneBridge() && (
+        <Suspense>
+          <PushTaps />
+        </Suspense>
+      )}
       <SidebarInset className={cn('h-[calc(100svh-var(--notice-height,0px))]', frame !== 'desktop' && 'safe-edges')}>
         {frame === 'desktop' && <TabBar />}
         <PagePlace className="flex min-h-0 flex-1 flex-col">
@@ -98,13 +103,7 @@ function ShellBackgroundEffects() {
   useRealtimeConnection()
   useNotificationInvalidation()
   usePushRegistration()
-  return (
-    phoneBridge() && (
-      <Suspense>
-        <PushTaps />
-      </Suspense>
-    )
-  )
+  return null
 }
 
 /** People who keep the books of several companies have a window for each, and must not book into the wrong one. */

@@ -3,9 +3,12 @@ import { useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { tappedPush } from '#client/core/native/push.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useSidebar } from '#client/ui/sidebar.tsx'
 import { toast } from '#client/ui/toaster.tsx'
+import { useLayoutClass } from '#client/ui/use-layout-class.ts'
 import { type NotificationMetadata, notificationRoute } from '#domain/notifications/notification.ts'
 import { recordOf } from '#domain/records.ts'
+import { usePageAssistantDockStore } from '../assistant/dock-store.ts'
 import { hasPage } from '../pages.ts'
 import { confirmLeavingTabs } from '../tabs/leave-work.tsx'
 
@@ -22,10 +25,22 @@ function readPush(data: unknown) {
   }
 }
 
+/** The shell's own overlays would hide what is opened below them; those of a page go with it. */
+function useUncoveredPages() {
+  const { setOpenMobile } = useSidebar()
+  const isPhone = useLayoutClass() === 'compact'
+  return () => {
+    setOpenMobile(false)
+    window.dispatchEvent(new Event('global-search:close'))
+    if (isPhone) usePageAssistantDockStore.getState().setOpen(false)
+  }
+}
+
 /** Opens what a tapped push speaks of, in its own company. */
 export default function PushTaps() {
   const data = useStore(tappedPush, (state) => state.data)
   const navigate = useNavigate()
+  const uncoverPages = useUncoveredPages()
   const { workspaces, currentWorkspace, switchWorkspace } = useWorkspace()
 
   const enter = async (company: string | undefined): Promise<boolean> => {
@@ -42,7 +57,9 @@ export default function PushTaps() {
     const { target, company } = readPush(tapped)
     if (!(await enter(company))) return
     const path = target.path ?? '/notifications'
-    if (hasPage(path)) void navigate(path, { state: target.state })
+    if (!hasPage(path)) return
+    uncoverPages()
+    void navigate(path, { state: target.state })
   })
   useEffect(() => {
     if (data === null) return

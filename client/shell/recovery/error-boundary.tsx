@@ -1,7 +1,6 @@
 import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
 import { SpinnerGapIcon } from '@phosphor-icons/react/SpinnerGap'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
-import { WifiSlashIcon } from '@phosphor-icons/react/WifiSlash'
 import { Component, type ErrorInfo, type ReactNode, useEffect } from 'react'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -78,7 +77,7 @@ function OutOfReach({ onRetry }: { onRetry: () => void }) {
   }, [onRetry])
   return (
     <div role="alert" className={centred}>
-      <WifiSlashIcon aria-hidden className="size-6 text-muted-foreground" />
+      <WarningCircleIcon aria-hidden className="size-6 text-muted-foreground" />
       <p className="text-center text-muted-foreground text-sm">网络已断开，此页面尚未载入。恢复连接后会自动打开。</p>
       <Button type="button" variant="outline" size="sm" onClick={onRetry}>
         重试

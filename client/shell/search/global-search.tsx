@@ -17,10 +17,13 @@ export function GlobalSearch() {
       event.preventDefault()
       setOpen((shown) => !shown)
     }
+    const close = () => setOpen(false)
     window.addEventListener('global-search:open', open)
+    window.addEventListener('global-search:close', close)
     document.addEventListener('keydown', toggle)
     return () => {
       window.removeEventListener('global-search:open', open)
+      window.removeEventListener('global-search:close', close)
       document.removeEventListener('keydown', toggle)
     }
   }, [])

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { allDraftAddresses } from '#client/core/kept-drafts.ts'
 import { pageTitleFor } from '#domain/pages.ts'
 import { placesOfUnsavedWork } from '../unsaved-work.ts'
+import { tabMatchPath } from './tab-path.ts'
 import { useTabStore } from './tab-store.ts'
 import { UnsavedTabCloseDialog } from './unsaved-tab-close-dialog.tsx'
 
@@ -23,7 +24,12 @@ function ask(drafts: readonly string[] = []): Promise<boolean> {
 export const confirmLeavingTabs = (): Promise<boolean> => ask()
 
 /** The same for a sign-out, which also takes the drafts whose page has ended. */
-export const confirmSigningOut = (): Promise<boolean> => ask(allDraftAddresses().map(pageTitleFor))
+export function confirmSigningOut(): Promise<boolean> {
+  const { tabs, dirtyTabs } = useTabStore.getState()
+  const open = new Set(tabs.filter(({ id }) => dirtyTabs.has(id)).map(({ path }) => tabMatchPath(path)))
+  const ended = allDraftAddresses().filter((address) => !open.has(tabMatchPath(address)))
+  return ask(ended.map(pageTitleFor))
+}
 
 /** Stands outside the shell, which may be hidden when the question comes up. */
 export default function LeaveWorkDialog() {
