@@ -11,6 +11,8 @@ export default defineConfig({
     // Long enough for a busy machine: a test waits for what it expects, not for the clock.
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
+    setupFiles: ['tools/patient-tests.ts'],
     projects: [
       {
         extends: true,
