@@ -31,7 +31,8 @@ export function MenuWithTools({ menu, titleOf, children }: MenuWithToolsProps) {
   const location = useLocation()
   const [seen, setSeen] = useState<Location>()
   const [tools, setTools] = useState<Tools>({ open: '', places: {} })
-  if (seen !== location) {
+  const isOver = tools.finished !== undefined && tools.finished !== tools.open
+  if (seen !== location || isOver) {
     setSeen(location)
     setTools(followed(tools, location))
   }
