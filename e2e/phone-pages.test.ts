@@ -65,7 +65,9 @@ async function tour(browser: Browser, options: Device, email: string): Promise<s
     if (!(await more.isVisible())) continue
     await more.click()
     await look(`${path} with more`)
-    await head.getByRole('button', { name: '返回' }).click()
+    // A page that opens with a form has its way back behind it.
+    const back = head.getByRole('button', { name: '返回' })
+    if (await back.isVisible()) await back.click()
   }
   await page.close()
   return faults

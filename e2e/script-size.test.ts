@@ -18,7 +18,6 @@ test('signing in and working with vouchers begins after little script', async ({
   await owner('/api/journal-entries', { date, description: '提取备用金', lines }, company)
 
   const sizes = await scriptSizes(product.url, { email, password }, findBrowser() ?? '')
-  console.log(sizes)
   expect(sizes).toHaveLength(5)
   for (const { name, aim = 0, kilobytes } of sizes) expect(kilobytes, `kilobytes before ${name}`).toBeLessThan(aim)
 })
