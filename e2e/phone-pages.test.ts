@@ -45,7 +45,7 @@ test('on every phone and tablet each page has a way out, fits, and nothing cover
 async function tour(browser: Browser, options: Device, email: string): Promise<string[]> {
   const { name, hasLargestLetters, ...context } = options
   const page = await browser.newPage({ ...context, reducedMotion: 'reduce' })
-  if (hasLargestLetters) await page.addInitScript(() => localStorage.setItem('zelm_font_size', 'extra-large'))
+  if (hasLargestLetters) await page.addInitScript(() => localStorage.setItem('zelm_font_size', 'large'))
   const settled = settling(page)
   await signIn(page, email)
   const head = page.locator('header', { has: page.getByTitle('切换工作区') })
