@@ -9,7 +9,7 @@ test('tools stay behind their menu with what was typed, until somebody has finis
   render(
     <MemoryRouter>
       <Link to="/">返回</Link>
-      <MenuWithTools menu={<Link to="?tab=letter">催款函</Link>}>
+      <MenuWithTools menu={<Link to="?tab=letter">催款函</Link>} titleOf={(tab) => tab}>
         {(tab, done) => (
           <>
             <input aria-label={tab} />
