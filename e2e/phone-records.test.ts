@@ -21,11 +21,13 @@ test('a waiting voucher is approved with three taps, and the list finds its plac
   await page.getByRole('button', { name: '返回' }).click()
   await page.getByRole('tab', { name: '全部' }).click()
   await expect(page.getByText(/^共 \d+ 条$/)).toBeVisible()
+  const top = (await vouchers.first().getAttribute('aria-label')) ?? ''
   await page.mouse.move(200, 600)
   await page.mouse.wheel(0, 4000)
-  const row = vouchers.nth(16)
-  const name = (await row.getAttribute('aria-label')) ?? ''
-  await row.click()
+  await expect(page.getByRole('link', { name: top, exact: true })).toHaveCount(0)
+  // The rows change while the list moves: the one that is pressed is found by its name.
+  const name = (await vouchers.nth(12).getAttribute('aria-label')) ?? ''
+  await page.getByRole('link', { name, exact: true }).click()
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('凭证详情')
   await page.getByRole('button', { name: '返回' }).click()
   await expect(page.getByRole('link', { name, exact: true })).toBeInViewport()
