@@ -2,7 +2,7 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { createRoot } from 'react-dom/client'
 import { Route, Routes } from 'react-router'
-import { beforeAll, expect, it, test } from 'vitest'
+import { afterAll, beforeAll, expect, it, test } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, type SentRequest, serve } from '#client/core/testing/service.ts'
 import { Toaster } from '#client/ui/toaster.tsx'
@@ -54,7 +54,9 @@ const press = (user: ReturnType<typeof openScreen>['user'], name: string | RegEx
   screen.findByRole('button', { name }).then((button) => user.click(button))
 
 // Once for all, as in the product: it keeps what draws the messages.
-beforeAll(() => createRoot(document.body.appendChild(document.createElement('div'))).render(<Toaster />))
+const messages = createRoot(document.body.appendChild(document.createElement('div')))
+beforeAll(() => messages.render(<Toaster />))
+afterAll(() => messages.unmount())
 
 it('goes on below the first invoices, and makes vouchers for those chosen that can have one', async () => {
   const invoices = [
