@@ -15,7 +15,7 @@ export const engineeringDelivery = skillGroup('engineering-delivery', '工程交
     displayName: 'Requirement Specification',
     taglineZh: '把目标写成可验收的规格，说清范围与不做什么。',
     description:
-      'For software projects: writes one goal down as a specification with its scope, its limits and the conditions by which anybody can tell whether it has been reached.',
+      'For software projects: writes one goal down as a written plan with its scope, its limits and the conditions by which anybody can tell whether it has been reached.',
     tags: ['规格', '工程', '验收', '边界'],
     boundaryZh: '用于软件开发，不涉及您的账簿。每次只写一个目标，不编写代码；范围和取舍由您决定。',
     outcomeZh: '一份规格，写明目标、范围、边界和验收条件。',
@@ -30,7 +30,7 @@ export const engineeringDelivery = skillGroup('engineering-delivery', '工程交
     displayName: 'Atomic Task Planning',
     taglineZh: '把规格拆成可独立验证的小任务，标明依赖和退路。',
     description:
-      'For software projects: splits a specification into small tasks that can each be finished, checked and taken back on their own, and puts them in an order that respects what they need.',
+      'For software projects: splits a written plan into small tasks that can each be finished, checked and taken back on their own, and puts them in an order that respects what they need.',
     tags: ['规划', '原子任务', '依赖', '回滚'],
     boundaryZh: '用于软件开发，只做规划，不改动代码。先后次序、投入多少和是否开工由您决定。',
     outcomeZh: '一份任务清单，每项都有验证方法、依赖和回退办法。',
