@@ -1,4 +1,4 @@
-import type { Option } from '../../options.ts'
+import { labelIn, type Option } from '../../options.ts'
 
 /** What knowledge and policies are sorted by. Those who review policies and changes know some by names of their own. */
 export const ComplianceCategories = [
@@ -11,6 +11,7 @@ export const ComplianceCategories = [
   { value: 'talent', label: '人才政策', policyLabel: '人才/社保' },
   { value: 'other', label: '其他', policyLabel: '其他' },
 ] as const satisfies readonly (Option & { policyLabel: string; draftLabel?: string })[]
+export const complianceCategoryLabel = labelIn(ComplianceCategories, '')
 export type ComplianceCategory = (typeof ComplianceCategories)[number]['value']
 
 /** The first that fits counts: "劳动合同" is a matter of labour, "个税" one of tax. */

@@ -35,11 +35,11 @@ export const TaxRuleCalculationLabels: Readonly<Record<TaxRuleCalculation['type'
 }
 
 /** Without what a binary fraction adds. */
-const plain = (number: number): number => Number(number.toPrecision(12))
+export const withoutNoise = (number: number): number => Number(number.toPrecision(12))
 
 export function formatTaxRuleCalculation({ type, rate = 0, formula }: Partial<TaxRuleCalculation>): string {
-  if (type === 'percentage') return `${plain(rate * 100).toFixed(2)}%`
-  if (type === 'fixed') return `固定 ${plain(rate)}`
+  if (type === 'percentage') return `${withoutNoise(rate * 100).toFixed(2)}%`
+  if (type === 'fixed') return `固定 ${withoutNoise(rate)}`
   return type === 'formula' ? `公式: ${formula || '—'}` : '—'
 }
 

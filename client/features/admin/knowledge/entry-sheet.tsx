@@ -7,13 +7,12 @@ import type { RowAct } from '#client/ui/row-acts.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import type { ComplianceKbItem } from '#domain/legal/knowledge/entry.ts'
 import { ApplicabilityFacets } from '#domain/legal/knowledge/labels.ts'
-import { ComplianceCategories } from '#domain/legal/questions/catalogues.ts'
-import { labelIn, labelOf } from '#domain/options.ts'
+import { complianceCategoryLabel } from '#domain/legal/questions/catalogues.ts'
+import { labelOf } from '#domain/options.ts'
 import { EntryNotes, EntryState, TextOrLink } from './entry-notes.tsx'
 import { facets } from './typed-entry.ts'
 
 /** Policies for talents have entries from earlier times. */
-export const categoryLabel = labelIn(ComplianceCategories, '')
 
 const appliesTo = ({ applicability }: ComplianceKbItem): string =>
   facets
@@ -47,7 +46,7 @@ export const EntrySheet = ({ entry, next, others, onClose }: EntrySheetProps) =>
         <SheetTitle className="pr-8 leading-snug">{entry.question}</SheetTitle>
         <SheetDescription asChild>
           <div className="flex flex-wrap items-center gap-2">
-            <ToneBadge>{categoryLabel(entry.category)}</ToneBadge>
+            <ToneBadge>{complianceCategoryLabel(entry.category)}</ToneBadge>
             <EntryState entry={entry} />
           </div>
         </SheetDescription>

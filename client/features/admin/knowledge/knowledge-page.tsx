@@ -20,11 +20,12 @@ import {
   LegacyGovernance,
   retrievalExclusionLabel,
 } from '#domain/legal/knowledge/labels.ts'
+import { complianceCategoryLabel } from '#domain/legal/questions/catalogues.ts'
 import { optionsOf } from '#domain/options.ts'
 import { AdminListPagination } from '../admin-list-pagination.tsx'
 import { ComplianceKbEditorDialog } from './entry-dialog.tsx'
 import { EntryState, stateOf } from './entry-notes.tsx'
-import { categoryLabel, EntrySheet } from './entry-sheet.tsx'
+import { EntrySheet } from './entry-sheet.tsx'
 import { ComplianceQualityPanel } from './quality-panel.tsx'
 import {
   isBeingIndexed,
@@ -63,8 +64,8 @@ const columns: Column<ComplianceKbItem>[] = [
   },
   {
     title: '分类',
-    value: ({ category }) => categoryLabel(category),
-    show: ({ category }) => <ToneBadge>{categoryLabel(category)}</ToneBadge>,
+    value: ({ category }) => complianceCategoryLabel(category),
+    show: ({ category }) => <ToneBadge>{complianceCategoryLabel(category)}</ToneBadge>,
     width: 'w-24',
   },
   {
@@ -93,7 +94,7 @@ const EntryCard = ({ entry, actions }: { entry: ComplianceKbItem; actions: React
     </div>
     <span className="flex flex-wrap items-center gap-2 text-muted-foreground text-xs">
       <EntryState entry={entry} />
-      {[categoryLabel(entry.category), entry.legal_basis].filter(Boolean).join(' · ')}
+      {[complianceCategoryLabel(entry.category), entry.legal_basis].filter(Boolean).join(' · ')}
     </span>
   </div>
 )

@@ -7,15 +7,12 @@ import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { ComplianceCategories } from '#domain/legal/questions/catalogues.ts'
+import { complianceCategoryLabel } from '#domain/legal/questions/catalogues.ts'
 import { discoveryModeLabel, type RegulationSource, regulationSourcesApi } from '#domain/legal/regulations/sources.ts'
-import { labelIn } from '#domain/options.ts'
 import { regionLabel } from '#domain/regions/index.ts'
 import { AdminListPagination } from '../admin-list-pagination.tsx'
 import { formatRegulationTime } from './regulation-time.ts'
 import { useCheckRegulationSource, useRegulationSources } from './use-regulation-sources.ts'
-
-const categoryLabel = labelIn(ComplianceCategories, '')
 
 function CheckButton({ source }: { source: RegulationSource }) {
   const checking = useCheckRegulationSource()
@@ -55,7 +52,7 @@ function RegulationSourceCard({ source }: { source: RegulationSource }) {
       <div className="flex flex-wrap gap-1">
         {source.coverage_categories.map((code) => (
           <ToneBadge key={code} title={code}>
-            {categoryLabel(code)}
+            {complianceCategoryLabel(code)}
           </ToneBadge>
         ))}
       </div>

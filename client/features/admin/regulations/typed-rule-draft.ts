@@ -6,6 +6,7 @@ import {
   fixtureContextFromConditions,
   readConditionValue,
   TaxRuleTypeLabels,
+  withoutNoise,
 } from '#domain/tax/rule-versions/labels.ts'
 
 export const ruleTypes = optionsOf({ ...TaxRuleTypeLabels, surtax_rate: '附加税费' })
@@ -29,9 +30,6 @@ type TypedRuleDraft = typeof newRuleDraft
 
 const numberIn = (typed: string): number | undefined => (typed.trim() ? Number(typed.normalize('NFKC')) : undefined)
 
-/** Without what a binary fraction adds. */
-const plain = (number: number): number => Number(number.toPrecision(12))
-
 function bodyOf(typed: TypedRuleDraft, jurisdiction: string) {
   const percentage = numberIn(typed.percentage)
   const base = numberIn(typed.base_amount)
@@ -44,7 +42,7 @@ function bodyOf(typed: TypedRuleDraft, jurisdiction: string) {
     name: typed.name.trim(),
     scope: { jurisdiction },
     conditions,
-    calculation: { type: 'percentage', rate: percentage === undefined ? undefined : plain(percentage / 100) },
+    calculation: { type: 'percentage', rate: percentage === undefined ? undefined : withoutNoise(percentage / 100) },
     effective_from: typed.effective_from,
     ...(typed.effective_to && { effective_to: typed.effective_to }),
     priority: 50,
@@ -55,7 +53,7 @@ function bodyOf(typed: TypedRuleDraft, jurisdiction: string) {
         name: '来源变更验证样例',
         base_amount: base,
         context: fixtureContextFromConditions(conditions),
-        expected_amount: plain(((base ?? 0) * (percentage ?? 0)) / 100),
+        expected_amount: withoutNoise(((base ?? 0) * (percentage ?? 0)) / 100),
       },
     ],
     change_reason: typed.change_reason.trim(),

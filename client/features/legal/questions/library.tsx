@@ -16,15 +16,17 @@ import { FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
-import { ComplianceCategories, type ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
+import {
+  ComplianceCategories,
+  type ComplianceCategory,
+  complianceCategoryLabel,
+} from '#domain/legal/questions/catalogues.ts'
 import type { ApplicablePolicy, ComplianceKnowledgeItem } from '#domain/legal/questions/knowledge.ts'
-import { labelIn } from '#domain/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { PolicyLeadDialog } from './policy-lead-dialog.tsx'
 import { useApplicablePolicies, useComplianceKnowledgeItems } from './questions.ts'
 
 const all = { value: 'all', label: '全部' } as const
-const categoryLabel = labelIn(ComplianceCategories, '')
 
 /** What can be read without asking: the policies of the company's place, and the entries that answers rest on. */
 export function Library() {
@@ -207,7 +209,7 @@ const KnowledgeEntry = ({ item, isOpen = false }: { item: ComplianceKnowledgeIte
           className="size-3 shrink-0 text-muted-foreground transition-transform duration-micro group-data-[state=open]:rotate-90"
         />
         <span className="min-w-0 flex-1">{item.question}</span>
-        <span className="shrink-0 text-muted-foreground text-xs">{categoryLabel(item.category)}</span>
+        <span className="shrink-0 text-muted-foreground text-xs">{complianceCategoryLabel(item.category)}</span>
       </CollapsibleTrigger>
       <CollapsibleContent className="grid gap-2 pr-table-cell-x pb-3 pl-8">
         <Markdown>{item.answer}</Markdown>
