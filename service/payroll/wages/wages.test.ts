@@ -182,7 +182,6 @@ it('shows employees their own posted payslips, and notes who has looked once a d
     records: [],
     special_deductions: {},
   })
-  house.later(1000)
   expect((await ownOf(employee)).records).toHaveLength(1)
   const [{ entity_description: noted }] = (await house.request('GET /api/audit-logs?limit=1', owner)).body
   expect(noted).toBe('本人 各月 工资单')
