@@ -15,6 +15,8 @@ export interface SetupStep {
   purpose: string
   isDone: boolean
   href: string
+  /** For those whom the step doesn't concern. */
+  otherwise?: { label: string; href: string }
 }
 
 const isProfileDone = (company: Workspace | null): boolean =>
@@ -69,7 +71,15 @@ export function useSetupSteps(): { steps: SetupStep[]; isPending: boolean } {
       isDone: periods.data?.needsInitialization !== true,
       href: '/settings/workspace/accounting',
     },
-    { label: '录入期初余额', purpose: '从旧账接着记', isDone: balances.isDone, href: '/opening-balances' },
+    {
+      label: '录入期初余额',
+      purpose: '从旧账接着记',
+      isDone: balances.isDone,
+      href: '/opening-balances',
+      ...(!company?.established_date && {
+        otherwise: { label: '新公司没有旧账？填写成立日期', href: '/settings/workspace/general' },
+      }),
+    },
   ]
   return { steps, isPending: accounts.isPending || periods.isPending || balances.isPending }
 }
