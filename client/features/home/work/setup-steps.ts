@@ -3,7 +3,7 @@ import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-p
 import { useAccounts } from '#client/features/bookkeeping/index.ts'
 import { useAccountingPeriods } from '#client/features/period/index.ts'
 import { yearOf } from '#domain/dates.ts'
-import { jurisdictionOf, mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
+import { jurisdictionOf, mainlandWorkspaceId, missingSetupFields } from '#domain/jurisdictions/index.ts'
 import { openingBalancesApi } from '#domain/ledgers/api.ts'
 import { toCents } from '#domain/money.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
@@ -22,7 +22,8 @@ export interface SetupStep {
 const isProfileDone = (company: Workspace | null): boolean =>
   company !== null &&
   (company.settings.setup_completed === true ||
-    (jurisdictionOf(company) !== 'CN' && Boolean(company.jurisdiction_profile.accounting_framework)))
+    (jurisdictionOf(company) !== 'CN' && Boolean(company.jurisdiction_profile.accounting_framework)) ||
+    missingSetupFields(company).length === 0)
 
 /** Whoever founds a company and opens its books in the same year has no balances to bring along. */
 const beganWithItsBooks = (company: Workspace | null, firstYear: number | undefined): boolean =>
