@@ -174,7 +174,7 @@ function draftsSaid({
   const left = draft && lacksPart ? draft.vouchers : unfinished(draft?.vouchers ?? [])
   const isReady = left.length === 0 && draft?.vouchers.some(({ entryNumber }) => !entryNumber)
   if (isReady && isConsent(said)) return toConfirm
-  if (isSale(said) && currency === 'CNY') return unknownTax
+  if (isSale(said)) return currency === 'CNY' ? unknownTax : unknownPayment
   if (!isOrder(said)) return isUnknownPayment(said) ? unknownPayment : undefined
   const vouchers = vouchersIn(said, today)
   // Nobody has dropped what was asked about a moment ago.
