@@ -91,3 +91,8 @@ it.each([
 it('offers to change over where only asking is possible', async () => {
   expect(await heardIn('支付办公费 300 元，今天，无附件', { mode: 'ask' })).toBe('offer_mode_switch {}')
 })
+
+it('takes a sale abroad for no cash that is brought to the bank', async () => {
+  const sale = '今天销售收入 1000 元，已存入银行，无附件'
+  expect(await heardIn(sale, { currency: 'HKD' })).toMatch(/^没有看懂这是哪一类收支/)
+})
