@@ -82,6 +82,52 @@ it('tells of a month what its income statement tells, and by day what adds up to
   expect((await house.request('POST /api/rpc/get_dashboard_kpis', company, unknown)).status).toBe(404)
 }, 60_000)
 
+it('agrees with the statements when books begin in mid-year, on the first day of the next and after the year is closed', async () => {
+  await setDay('2026-11-10')
+  const company = await house.owner()
+  await become(company, 'general')
+  const balance = async (code: string, opening_debit: string, opening_credit: string) => ({
+    account_id: await idOf(company, code),
+    opening_debit,
+    opening_credit,
+  })
+  const balances = [await balance('1002', '430000.05', '0'), await balance('5001', '0', '430000.05')]
+  const [november, december] = [
+    await periodOf(company, 'month', '2026-11-01'),
+    await periodOf(company, 'month', '2026-12-01'),
+  ]
+  await ask(company, 'POST /api/opening-balances/batch', { period_id: november, balances })
+  await book(company, '1002', '5001', '1000.10', '2026-11-05')
+  await book(company, '5602', '1002', '300.07', '2026-12-31')
+
+  const agrees = async (period: string, told: { cash: string; revenue: string; net: string }) => {
+    const { cash, revenue, profit } = await kpis(company, period)
+    expect({ cash: cash.balance, revenue: revenue.current, net: profit.net }).toEqual(told)
+    const body = { p_period_id: period }
+    const { assets } = await ask<{ assets: object }>(company, 'POST /api/rpc/generate_balance_sheet', body)
+    expect(assets).toMatchObject({ total_assets: { current_amount: told.cash } })
+    const { summary } = await ask<{ summary: object }>(company, 'POST /api/rpc/generate_income_statement', body)
+    expect(summary).toMatchObject({ total_revenue: told.revenue, net_profit: told.net })
+  }
+  await setDay('2027-01-01', company)
+  await runJobsDue(house.service, jobs)
+  const january = await periodOf(company, 'month', '2027-01-01')
+  const agree = async () => {
+    await agrees(november, { cash: '431000.15', revenue: '1000.10', net: '1000.10' })
+    await agrees(december, { cash: '430700.08', revenue: '0.00', net: '-300.07' })
+    await agrees(january, { cash: '430700.08', revenue: '0.00', net: '0.00' })
+    expect(await kpis(company)).toEqual(await kpis(company, january))
+  }
+  await agree()
+  const workspace = { p_workspace_id: company.workspaceId }
+  for (const p_period_id of [november, december]) {
+    await ask(company, 'POST /api/rpc/close_revenue_expenses_to_profit', { ...workspace, p_period_id })
+    await ask(company, 'POST /api/rpc/close_accounting_period', { ...workspace, p_period_id })
+  }
+  await ask(company, 'POST /api/rpc/year_end_closing', { ...workspace, p_year: 2026 })
+  await agree()
+})
+
 it('compares equal stretches of two months, and nothing before the month has begun', async () => {
   await setDay('2027-03-01')
   const company = await house.owner()
@@ -94,12 +140,14 @@ it('compares equal stretches of two months, and nothing before the month has beg
   })
   await setDay('2027-03-10', company)
   await book(company, '1002', '5001', '45000', '2027-03-03')
+  // Dated ahead: the month's, as in its income statement, but no money of today.
+  await book(company, '1002', '5001', '5000', '2027-03-31')
   expect(await kpis(company)).toMatchObject({
     cash: { balance: '195000.00', change_percent: 30 },
-    revenue: { current: '45000.00', change_percent: -25 },
+    revenue: { current: '50000.00', change_percent: -25 },
   })
   await setDay('2027-03-31', company)
-  expect((await kpis(company)).revenue.change_percent).toBe(-70)
+  expect((await kpis(company)).revenue.change_percent).toBe(-66.7)
   expect(await days(company, 366)).toHaveLength(366)
 })
 

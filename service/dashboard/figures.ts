@@ -37,22 +37,25 @@ export const percentOf = (part: Cents | number, whole: Cents | number): number |
 
 const changeFrom = (before: Cents, now: Cents): number | null => percentOf(now - before, before)
 
-/** A month as its last day or today shows it. */
+/**
+ * A month as its last day or today shows it. Its income is that of the whole month, as the income statement tells it:
+ * wages and depreciation may be booked ahead, with its last day.
+ */
 export async function monthFigures(db: Db, day: Day) {
+  const month = { start: firstOfMonth(day), end: lastOfMonth(day) }
   const { current, before } = stretchesTo(day)
-  const found = await readBooks(db, [before, current])
+  const found = await readBooks(db, [before, current, month])
   const sums = sumsIn(found, current)
-  const income = incomeOf(sums)
   const money = sums.filter((account) => plays(account, ...MoneyRoles))
   const cash = sumOf(money.map(({ closing }) => closing))
   const cashBefore = sumOf(money.map(({ opening }) => opening))
   // Else every company would have lost all its sales on the first of a month.
   const hasBegun = sums.some(({ lines }) => lines > 0)
   return {
-    ...income,
+    ...incomeOf(sumsIn(found, month)),
     revenueChange:
       hasBegun && knowIncomeOf(found, before)
-        ? changeFrom(incomeOf(sumsIn(found, before)).revenue, income.revenue)
+        ? changeFrom(incomeOf(sumsIn(found, before)).revenue, incomeOf(sums).revenue)
         : null,
     cash,
     cashChange: hasBegun && knowStartOf(found, current) ? changeFrom(cashBefore, cash) : null,

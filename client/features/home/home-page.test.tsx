@@ -20,6 +20,7 @@ beforeAll(() =>
     '/journal-entries': page,
     '/opening-balances': page,
     '/reconciliation': page,
+    '/settings/workspace/:tab': page,
   }),
 )
 beforeEach(() => {
@@ -124,6 +125,16 @@ it('goes on showing the last days when they cannot be read by themselves', async
   const hasFailed = ({ state }: Query) => state.status === 'error'
   await waitFor(() => expect(queryClient.getQueryCache().findAll({ predicate: hasFailed })).toHaveLength(1))
   expect(screen.getByRole('radio', { name: '最近7天' }).getAttribute('aria-checked')).toBe('true')
+})
+
+it('leads a company without old books to what completes its checklist', async () => {
+  const { unmount } = open([...owner, 'workspace:viewsettings'])
+  const way = await screen.findByRole('link', { name: /没有旧账/ })
+  expect(way.getAttribute('href')).toBe('/settings/workspace/general')
+  unmount()
+  open(owner, { company: { established_date: `${year}-01-08` } })
+  await card('现金及等价物')
+  expect(screen.queryByText('开始使用 — 设置进度')).toBeNull()
 })
 
 it('asks nothing for a checklist that was dismissed', async () => {

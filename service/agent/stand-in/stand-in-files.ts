@@ -48,7 +48,7 @@ export function aboutFiles(files: readonly SentFile[]): string {
     pictures.length > 0 && `识别图片 ${names(pictures)} 需要配置 AI 模型。`,
     others.length > 0 && `${names(others)} 不是完整的电子发票，请向开票方重新索取 XML 文件。`,
     documents.length > 0 && `分析文件 ${names(documents)} 需要配置 AI 模型；XML 格式的电子发票可以直接读取。`,
-    '您可以写明日期、金额和用途，例如“今天支付办公费 300 元”，文件会作为凭证附件保存；也可以在“录入凭证”页面手工填写。',
+    '您可以写明日期、金额和用途，例如“今天支付办公费 300 元”，文件会作为凭证附件保存；也可以在“新建凭证”页面手工填写。',
   ]
     .filter(Boolean)
     .join('\n')

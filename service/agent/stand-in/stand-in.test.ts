@@ -42,6 +42,7 @@ it.each([
   ['支付办公费 300 元，今天，1张，现金付的', voucher('2027-01-05', '5602', '1001', 300)],
   ['支付办公费 300 元，今天，1张，老板垫付的', voucher('2027-01-05', '5602', '2241', 300)],
   ['还老板垫付款 500 元，今天，无附件', voucher('2027-01-05', '2241', '1002', 500)],
+  ['支付销售人员工资 8000 元，今天，无附件', voucher('2027-01-05', '2211', '1002', 8000)],
   ['支付员工餐费 200 元，今天，2张', voucher('2027-01-05', '5602', '1002', 200)],
   ['11月30日银行存款余额', 'accounts.query {"search":"银行存款","date":"2026-11-30"}'],
   ['科目余额表', 'accounts.query {}'],
@@ -81,10 +82,17 @@ it.each([
   ['请结账 11月', /^没有看懂“11月”，所以没有结账/],
   ['支付赔偿款 500 元', /^没有看懂这是哪一类收支/],
   ['预付房租 3000 元', /^没有看懂这是哪一类收支/],
+  ['今天销售文具，收到银行存款 5000 元', /^销售收入要和税额分开记账/],
+  ['今天销售收入 1000 元，已存入银行，无附件', /^销售收入要和税额分开记账/],
 ])('makes something of all that “%s” says, or names the rest', async (question, heard) => {
   expect(await heardIn(question)).toMatch(heard)
 })
 
 it('offers to change over where only asking is possible', async () => {
   expect(await heardIn('支付办公费 300 元，今天，无附件', { mode: 'ask' })).toBe('offer_mode_switch {}')
+})
+
+it('takes a sale abroad for no cash that is brought to the bank', async () => {
+  const sale = '今天销售收入 1000 元，已存入银行，无附件'
+  expect(await heardIn(sale, { currency: 'HKD' })).toMatch(/^没有看懂这是哪一类收支/)
 })

@@ -8,6 +8,7 @@ import {
   isConsent,
   isOrder,
   isRevision,
+  isSale,
   isUnknownPayment,
   linesWith,
   piecesIn,
@@ -25,7 +26,11 @@ interface Drafts<Its extends object = object> {
 type SpokenDrafts = Drafts<Line>
 
 const unknownPayment =
-  '没有看懂这是哪一类收支，所以没有准备凭证。请写明已经发生的收付和用途，例如“支付办公费 300 元”，或在“录入凭证”页面填写。'
+  '没有看懂这是哪一类收支，所以没有准备凭证。请写明已经发生的收付和用途，例如“支付办公费 300 元”，或在“新建凭证”页面填写。'
+
+/** A total alone doesn't tell how much of it is tax. */
+const unknownTax =
+  '销售收入要和税额分开记账，只有总额还不能准备凭证。请上传这笔销售的电子发票（XML 文件），或在“新建凭证”页面填写。'
 
 const toConfirm = '助手不会替您确认。请核对上面的方案，然后点击“确认记账”；方案已过期或被取代时，请回复“重新生成”。'
 
@@ -144,7 +149,13 @@ function draftsFrom(heard: Said): Drafts | string | undefined {
   return { ...drafts, vouchers: drafts.vouchers.map((one) => paidFrom(one, bank)) }
 }
 
-function draftsSaid({ sentence, facts: { today }, drafts, isAwaited, form }: Said): SpokenDrafts | string | undefined {
+function draftsSaid({
+  sentence,
+  facts: { today, currency },
+  drafts,
+  isAwaited,
+  form,
+}: Said): SpokenDrafts | string | undefined {
   const draft = drafts.at(-1)
   if (form && draft?.vouchers.some(({ entryNumber }) => !entryNumber)) {
     return { ...draft, vouchers: filled(draft.vouchers, form) }
@@ -163,6 +174,7 @@ function draftsSaid({ sentence, facts: { today }, drafts, isAwaited, form }: Sai
   const left = draft && lacksPart ? draft.vouchers : unfinished(draft?.vouchers ?? [])
   const isReady = left.length === 0 && draft?.vouchers.some(({ entryNumber }) => !entryNumber)
   if (isReady && isConsent(said)) return toConfirm
+  if (isSale(said)) return currency === 'CNY' ? unknownTax : unknownPayment
   if (!isOrder(said)) return isUnknownPayment(said) ? unknownPayment : undefined
   const vouchers = vouchersIn(said, today)
   // Nobody has dropped what was asked about a moment ago.

@@ -21,7 +21,7 @@ export function otherAmountThan(invoices: readonly ElectronicInvoice[], words: s
   if (last === undefined || known.has(last)) return undefined
   return [
     `以哪个金额为准。您写的是 ${formatAmount(last)}，发票的价税合计是 ${formatAmount(total)}，两者不一致。`,
-    '以发票为准请回复“按发票”；写错了请写出正确的金额；只付了一部分时请在“录入凭证”页面填写。',
+    '以发票为准请回复“按发票”；写错了请写出正确的金额；只付了一部分时请在“新建凭证”页面填写。',
   ].join('\n')
 }
 

@@ -54,6 +54,13 @@ export const isOrder = (text: string): boolean =>
 export const isUnknownPayment = (text: string): boolean =>
   (verb.test(text) || /[给买捐付收花交还]/.test(text)) && !isQuery(text) && !isOrder(text) && amountsIn(text).length > 0
 
+/** Something was sold for money, and nobody in sales was paid. */
+export const isSale = (text: string): boolean =>
+  /(销售|营业)收入|(销售|卖出?|售出)(?![费部人员佣提家方经合]).*[收存]/.test(text) &&
+  !/[付退缴]|报销/.test(text) &&
+  !isQuery(text) &&
+  amountsIn(text).length > 0
+
 /** A comma inside a figure parts nothing. */
 export const clausesOf = (text: string): string[] =>
   text

@@ -27,7 +27,7 @@ export function ForeignCompanyNotice() {
             前往记账中心
           </Button>
         )}
-        <Button type="button" variant="outline" onClick={() => void navigate('/tax-hub')}>
+        <Button type="button" variant="outline" onClick={() => void navigate('/tax')}>
           查看属地税务说明
         </Button>
       </CardFooter>

@@ -1,5 +1,6 @@
 import { Fragment, type ReactNode } from 'react'
 import { Card } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { dashboardBlocks } from '#domain/dashboard/arrangement.ts'
 
 interface SectionGridProps<Id extends string> {
@@ -8,7 +9,10 @@ interface SectionGridProps<Id extends string> {
   children: (id: Id) => ReactNode
 }
 
-/** Places the sections of the home page. Nothing here is measured, so nothing moves once the page stands. */
+/**
+ * Places the sections of the home page. Nothing here is measured, so nothing moves once the page stands. A card that says
+ * by `data-low` that it has hardly anything in it stands above its neighbours: beside them it would be hollow.
+ */
 export function SectionGrid<Id extends string>({ ids, children }: SectionGridProps<Id>) {
   const draw = (id: Id) => <Fragment key={id}>{children(id)}</Fragment>
   return (
@@ -23,9 +27,20 @@ export function SectionGrid<Id extends string>({ ids, children }: SectionGridPro
               </Card>
             )
           return (
-            <div key={block.left} className="flex flex-col gap-3 *:min-w-0 *:flex-1 *:empty:hidden @min-4xl:flex-row">
+            <div
+              key={block.left}
+              className={cn(
+                'flex flex-col gap-3 *:min-w-0 *:flex-1 *:empty:hidden',
+                '@min-4xl:not-has-[>:first-child_[data-low]]:flex-row',
+              )}
+            >
               <div className="peer grid">{children(block.left)}</div>
-              <div className="flex flex-col gap-3 *:last:flex-1 peer-empty:*:flex-1 @min-4xl:peer-empty:flex-row">
+              <div
+                className={cn(
+                  'flex flex-col gap-3 *:last:flex-1 peer-empty:*:flex-1 peer-has-data-low:*:flex-1',
+                  '@min-4xl:peer-empty:flex-row @min-4xl:peer-has-data-low:flex-row',
+                )}
+              >
                 {block.right.map(draw)}
               </div>
             </div>

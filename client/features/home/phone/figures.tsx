@@ -56,6 +56,8 @@ export function MonthCard({ kpis, isPending }: FiguresProps) {
     </div>
   )
   const rest = isLoss ? 'bg-destructive' : 'bg-success'
+  const isGain = balance !== undefined && toCents(balance) > 0n
+  const balanceLook = isLoss ? 'text-destructive' : isGain ? 'text-success first-letter:text-success' : ''
   return (
     <Card>
       <div className="flex h-11 items-center justify-between pl-3">
@@ -67,7 +69,7 @@ export function MonthCard({ kpis, isPending }: FiguresProps) {
       <dl className="grid grid-cols-3 gap-2 px-3">
         {column('收入', kpis?.revenue.current, isLoss ? 'bg-chart-1' : '')}
         {column('支出', kpis?.expenses.current, isLoss ? '' : 'bg-chart-1')}
-        {column('结余', balance, rest, isLoss ? 'text-destructive' : 'text-success first-letter:text-success')}
+        {column('结余', balance, rest, balanceLook)}
       </dl>
       <div aria-hidden className="mx-3 mt-2 mb-3 flex h-1.5 gap-0.5 overflow-hidden rounded-pill bg-muted">
         {income + spending > 0 && (

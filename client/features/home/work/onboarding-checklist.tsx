@@ -74,7 +74,7 @@ function Checklist({ onDismiss }: { onDismiss: () => void }) {
       {!isFolded && (
         <ol className="grid divide-y @min-4xl:grid-cols-4 @min-4xl:divide-x @min-4xl:divide-y-0">
           {steps.map((step) => (
-            <li key={step.label}>
+            <li key={step.label} className="flex flex-col">
               <Step step={step} isNext={step === next} />
             </li>
           ))}
@@ -84,7 +84,8 @@ function Checklist({ onDismiss }: { onDismiss: () => void }) {
   )
 }
 
-function Step({ step: { label, purpose, isDone, href }, isNext }: { step: SetupStep; isNext: boolean }) {
+function Step({ step, isNext }: { step: SetupStep; isNext: boolean }) {
+  const { label, purpose, isDone, href, otherwise } = step
   const visitor = useNavContext()
   const StepIcon = isDone ? CheckCircleIcon : CircleIcon
   const content = (
@@ -109,12 +110,25 @@ function Step({ step: { label, purpose, isDone, href }, isNext }: { step: SetupS
       </span>
     </>
   )
-  const look = 'flex h-full items-start gap-2.5 px-table-cell-x py-3 text-sm'
+  const look = 'flex flex-1 items-start gap-2.5 px-table-cell-x py-3 text-sm'
   if (isDone || !canOpen(href, visitor)) return <div className={look}>{content}</div>
   return (
-    <Link to={href} className={cn('focus-ring -outline-offset-2 hover:bg-accent/60', look)}>
-      {content}
-      <ArrowRightIcon aria-hidden className={cn('mt-0.5 size-icon shrink-0', isNext ? 'text-primary' : 'text-input')} />
-    </Link>
+    <>
+      <Link to={href} className={cn('focus-ring -outline-offset-2 hover:bg-accent/60', look)}>
+        {content}
+        <ArrowRightIcon
+          aria-hidden
+          className={cn('mt-0.5 size-icon shrink-0', isNext ? 'text-primary' : 'text-input')}
+        />
+      </Link>
+      {otherwise && canOpen(otherwise.href, visitor) && (
+        <Link
+          to={otherwise.href}
+          className="focus-ring -mt-2 mb-2 ml-9.5 self-start text-primary text-xs underline-offset-4 hover:underline max-md:py-2"
+        >
+          {otherwise.label}
+        </Link>
+      )}
+    </>
   )
 }

@@ -3,7 +3,7 @@ import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-p
 import { useAccounts } from '#client/features/bookkeeping/index.ts'
 import { useAccountingPeriods } from '#client/features/period/index.ts'
 import { yearOf } from '#domain/dates.ts'
-import { jurisdictionOf, mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
+import { jurisdictionOf, mainlandWorkspaceId, missingSetupFields } from '#domain/jurisdictions/index.ts'
 import { openingBalancesApi } from '#domain/ledgers/api.ts'
 import { toCents } from '#domain/money.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
@@ -15,12 +15,15 @@ export interface SetupStep {
   purpose: string
   isDone: boolean
   href: string
+  /** For those whom the step doesn't concern. */
+  otherwise?: { label: string; href: string }
 }
 
 const isProfileDone = (company: Workspace | null): boolean =>
   company !== null &&
   (company.settings.setup_completed === true ||
-    (jurisdictionOf(company) !== 'CN' && Boolean(company.jurisdiction_profile.accounting_framework)))
+    (jurisdictionOf(company) !== 'CN' && Boolean(company.jurisdiction_profile.accounting_framework)) ||
+    missingSetupFields(company).length === 0)
 
 /** Whoever founds a company and opens its books in the same year has no balances to bring along. */
 const beganWithItsBooks = (company: Workspace | null, firstYear: number | undefined): boolean =>
@@ -69,7 +72,15 @@ export function useSetupSteps(): { steps: SetupStep[]; isPending: boolean } {
       isDone: periods.data?.needsInitialization !== true,
       href: '/settings/workspace/accounting',
     },
-    { label: '录入期初余额', purpose: '从旧账接着记', isDone: balances.isDone, href: '/opening-balances' },
+    {
+      label: '录入期初余额',
+      purpose: '从旧账接着记',
+      isDone: balances.isDone,
+      href: '/opening-balances',
+      ...(!company?.established_date && {
+        otherwise: { label: '新公司没有旧账？填写成立日期', href: '/settings/workspace/general' },
+      }),
+    },
   ]
   return { steps, isPending: accounts.isPending || periods.isPending || balances.isPending }
 }

@@ -91,7 +91,7 @@ export function SmartRecommendations({ customizer }: { customizer: ReactNode }) 
             <Button key={id} asChild variant="outline" className="justify-start px-2.5 font-normal">
               <Link to={href} title={label}>
                 <ShortcutIcon aria-hidden className="text-muted-foreground" />
-                <span className="truncate">{label}</span>
+                <span className={label.length > 6 ? 'whitespace-normal text-xs leading-3.5' : 'truncate'}>{label}</span>
                 {count > 0 && (
                   <ToneBadge tone="warning" className="ml-auto px-1.5">
                     {count}

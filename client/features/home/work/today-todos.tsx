@@ -74,7 +74,7 @@ export function TodayTodos() {
   const visitor = useNavContext()
   if (todos.length === 0) return null
   return (
-    <Card className="@container flex flex-col">
+    <Card data-low={todos.length <= 2 ? '' : undefined} className="@container flex flex-col">
       <CardBar title="今天要做什么" className="pr-3">
         <ToneBadge tone="warning" className="ml-auto">
           {todos.length} 项待处理
@@ -82,7 +82,10 @@ export function TodayTodos() {
       </CardBar>
       <ul className="flex flex-1 flex-col @min-4xl:grid @min-4xl:grid-cols-2 @min-4xl:content-start">
         {todos.map((todo) => (
-          <li key={todo.id} className="-mb-px grid min-h-9.25 flex-auto border-b md:max-h-11 @min-4xl:odd:border-r">
+          <li
+            key={todo.id}
+            className="-mb-px grid min-h-9.25 flex-auto border-b md:max-h-11 @min-4xl:odd:not-last:border-r @min-4xl:last:odd:col-span-2"
+          >
             <TodoRow todo={todo} isOpen={canOpen(todo.href, visitor)} />
           </li>
         ))}

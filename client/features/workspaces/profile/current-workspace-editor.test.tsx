@@ -51,3 +51,19 @@ test('what was typed is dropped only when people say so, and else saved by itsel
     seen: { legal_representative: '王芳', registered_capital: 10 },
   })
 })
+
+test('completes a setup that was put off once its facts are there', async () => {
+  const sent = serve({
+    'GET /api/policy-locations': () => json({ locations: [] }),
+    'PATCH /api/workspaces/w1': () => json(company),
+  })
+  const facts = { taxpayer_type: 'general', accounting_standard: 'small_business' } as const
+  const nearlyThere = { ...company, ...facts, unified_social_credit_code: '91310230MA2B0XXX0X' }
+  const { user } = openScreen(<CurrentWorkspaceEditor workspace={nearlyThere} />, ['workspace:editsettings'])
+  await user.click(screen.getByRole('button', { name: '编辑' }))
+  await user.type(screen.getByRole('textbox', { name: /法定代表人/ }), '菲')
+  await user.click(screen.getByRole('button', { name: '保存' }))
+  await vi.waitFor(() =>
+    expect(sent.find(({ method }) => method === 'PATCH')?.body).toMatchObject({ settings: { setup_completed: true } }),
+  )
+})

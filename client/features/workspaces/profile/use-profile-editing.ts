@@ -3,6 +3,7 @@ import { useForm } from 'react-hook-form'
 import { useUpdateWorkspace } from '#client/core/workspace-changes/update-workspace.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { failureFrom } from '#domain/failures.ts'
+import { missingSetupFields } from '#domain/jurisdictions/index.ts'
 import { buildWorkspacePatch } from '#domain/workspaces/profile-changes.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { setFacts } from '../fields/company-form.tsx'
@@ -51,7 +52,10 @@ export function useProfileEditing(workspace: Workspace, { successMessage }: { su
     // A page with a message of its own confirms every save.
     if (!isChanged && !successMessage) return close()
     const seen = filledFrom && !isInsisting ? buildWorkspacePatch(edited, filledFrom) : undefined
-    mutateAsync({ ...patch, seen }).then(close, (error: unknown) => {
+    // Whoever has put the setup off completes it here, and isn't asked again.
+    const isSetUp = edited.settings?.setup_completed !== true && missingSetupFields(edited).length === 0
+    const settings = isSetUp ? { ...patch.settings, setup_completed: true } : patch.settings
+    mutateAsync({ ...patch, ...(settings && { settings }), seen }).then(close, (error: unknown) => {
       if (failureFrom(error).code === 'CHANGED_MEANWHILE') setInsisting(true)
     })
   }

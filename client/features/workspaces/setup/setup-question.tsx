@@ -4,6 +4,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
+import { normalizeEntityType } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { isSetupDeferred } from './deferral.ts'
 
@@ -24,6 +25,7 @@ export function SetupQuestion() {
   return (
     <WorkspaceSetupWizard
       workspace={company}
+      initialEntityType={normalizeEntityType(company.entity_type) ?? undefined}
       onComplete={() => {
         close()
         void queryClient.invalidateQueries()
