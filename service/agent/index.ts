@@ -1,5 +1,5 @@
 export type { Asking, ChatModule } from './chat-module.ts'
-export type { Composing } from './composing.ts'
+export type { Composing, Guard } from './composing.ts'
 export { invoiceNumbersOf, papersOf, textsOf } from './conversations/attachments.ts'
 export { proposedForGoal, updateGoal } from './conversations/goals.ts'
 export { preferencesOf } from './conversations/preferences.ts'

@@ -1,10 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import type { CitedSource } from '#domain/agent/conversations/records.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import { accountingDay } from '#domain/dates.ts'
 import { complianceCategoryOf } from '#domain/legal/questions/catalogues.ts'
+import { asksOfLaw } from '#domain/legal/questions/of-law.ts'
 import { namesNoSubject } from '#domain/legal/questions/search.ts'
-import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
 import { asksForWrongdoing } from '#domain/legal/questions/wrongdoing.ts'
 import type { ChatModule } from '../../agent/index.ts'
 import type { ModelMessage } from '../../ai/index.ts'
@@ -13,7 +12,8 @@ import { askingCompany } from './company.ts'
 import { inOwnWords } from './own-words.ts'
 import { phrase, phrasing } from './phrasing.ts'
 import { whyUnanswered, withoutNames } from './record.ts'
-import { type Found, findKnowledge, speaksOfAll } from './search.ts'
+import { type Found, findKnowledge, speaksOfAll, toSource } from './search.ts'
+import { vouching } from './vouching.ts'
 
 const noBasis =
   '知识库中没有找到足够可靠的依据，因此不作具体判断。\n\n可以换一种说法再问，或者向主管机关、律师或税务师核实。'
@@ -28,7 +28,11 @@ export const complianceQuestions: ChatModule = {
   task: 'compliance_qa',
   instructions: () => phrasing,
   tools: [],
-  knows: ({ messages, service, transact }) => speaksOfAll(service, transact, questionIn(messages)),
+  knows: async ({ messages, service, transact }) => {
+    const question = questionIn(messages)
+    return asksOfLaw(question) || speaksOfAll(service, transact, question)
+  },
+  guard: vouching,
   compose: async (composing) => {
     const question = questionIn(composing.messages)
     if (asksForWrongdoing(question))
@@ -83,13 +87,3 @@ function questionIn(messages: readonly ModelMessage[]): string {
 }
 
 const isSure = ({ isCertain }: Found) => isCertain
-
-export const toSource = ({ item, channels }: Pick<Found, 'item' | 'channels'>): ComplianceSource & CitedSource => ({
-  id: item.id,
-  title: item.question,
-  question: item.question,
-  legal_basis: item.legalBasis,
-  authority_reference: item.authorityReference,
-  matched_channels: channels,
-  effective_date: item.effectiveDate,
-})
