@@ -1,4 +1,5 @@
 import type { Day } from '#domain/dates.ts'
+import { spanAhead } from './spoken-ahead.ts'
 import { type Span, spansIn } from './spoken-days.ts'
 
 /** Words that ask, are polite or hold a sentence together: an answer is right without them. */
@@ -45,6 +46,14 @@ export class Sentence {
   days(): { start_date?: Day; end_date?: Day } {
     const span = this.#span(['day', 'week', 'month', 'quarter', 'year'])
     return span ? { start_date: span.start, end_date: span.end } : {}
+  }
+
+  /** The same of what is still to come: "3月" is the next one. */
+  daysAhead(): { start_date?: Day; end_date?: Day } {
+    const span = spanAhead(this.#rest, this.today)
+    if (!span) return this.days()
+    this.take(literally(span.text))
+    return { start_date: span.start, end_date: span.end }
   }
 
   /** The month, quarter or year of a report, as 2026-01, 2026-Q1 or 2026. */

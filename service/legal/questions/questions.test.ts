@@ -49,6 +49,7 @@ it.each<[string, string, string?]>([
   ['小规模纳税人的增值税征收率是多少', 'compliance_qa', '小规模纳税人的增值税征收率是多少？'],
   ['员工试用期最长多久', 'compliance_qa', '试用期最长可以约定多久？'],
   ['加班费怎么算', 'compliance_qa', '加班费按什么标准支付？'],
+  ['劳动合同到期不续签有补偿吗', 'compliance_qa', '哪些情况要向员工支付经济补偿？'],
   // Of law as well, though no entry answers it.
   ['如何注册商标', 'compliance_qa'],
   ['企业所得税税率是多少', 'compliance_qa'],
@@ -57,6 +58,8 @@ it.each<[string, string, string?]>([
   ['怎么新增科目', 'general'],
   ['星河贸易的发票有多少', 'general'],
   ['增值税什么时候申报', 'general'],
+  ['合同什么时候到期', 'general'],
+  ['劳动合同什么时候到期', 'general'],
 ])(
   'is found without a model, though nobody has said that “%s” is a question of law',
   async (question, module, entry) => {
