@@ -61,7 +61,8 @@ export const findCandidates = tool({
     const { sentence } = said
     const ending = endingAsked(said)
     if (ending) return { input: ending }
-    if (!sentence.has(/合同台账|(?:[的些]|查(?:一下|看|询)?)合同(?:列表|清单)?$|合同(?:列表|清单|有哪些)/)) return undefined
+    if (!sentence.has(/合同台账|(?:[的些]|查(?:一下|看|询)?)合同(?:列表|清单)?$|合同(?:列表|清单|有哪些)/))
+      return undefined
     return { input: { q: sentence.name() } }
   },
   read: async ({ db, member, input, now }) => {
