@@ -1,7 +1,9 @@
 import { and, type SQL } from 'drizzle-orm'
 import { z } from 'zod'
+import type { ReplyFields } from '#domain/agent/conversations/records.ts'
 import { addDays } from '#domain/dates.ts'
 import { Day } from '#domain/inputs.ts'
+import { addressOfContract } from '#domain/legal/address.ts'
 import { ContractStatusLabels, ContractTypeLabels, ContractTypes } from '#domain/legal/contracts/catalogues.ts'
 import type { Contract } from '#domain/legal/contracts/records.ts'
 import { contractReaders } from '#domain/legal/readers.ts'
@@ -50,6 +52,13 @@ const inWords = (contract: Contract): string =>
     .filter(Boolean)
     .join('，')
 
+function linkTo(found: readonly Contract[]): ReplyFields {
+  const [only, ...others] = found
+  const href = addressOfContract(others.length === 0 ? only?.id : undefined)
+  const title = others.length === 0 ? (only?.title ?? '') : '合同台账'
+  return { result_cards: [{ kind: 'query_result', id: href, title, summary: `${found.length} 份合同`, href }] }
+}
+
 export const findCandidates = tool({
   name: 'contracts.find_candidates',
   title: '查找合同',
@@ -75,7 +84,8 @@ export const findCandidates = tool({
       return rows.map((row) => toContract(row, today))
     }
     const found = await find(isByEnd ? endsBetween(from ?? today, to ?? toTheEnd) : undefined)
-    if (found.length > 0) return { data: { contracts: found }, text: found.map(inWords).join('\n') }
+    if (found.length > 0)
+      return { data: { contracts: found }, text: found.map(inWords).join('\n'), reply: linkTo(found) }
     const later = to ? await find(endsBetween(to, toTheEnd), 1) : []
     const next = later.map((contract) => `\n\n之后最先到期的是：\n${inWords(contract)}`)
     return { data: { contracts: [], next: later[0] }, text: `没有符合条件的合同。${next.join('')}` }
