@@ -21,7 +21,7 @@ const Wanted = z.object({
 
 /** "把本月的草稿凭证都提交审核" */
 function submitAsked({ sentence }: Said) {
-  if (isQuery(sentence.text) || !/审核|复核|送审/.test(sentence.text) || !sentence.has(/提交|送审|上报/))
+  if (isQuery(sentence.text) || !/审核|复核|送审|草稿/.test(sentence.text) || !sentence.has(/提交|送审|上报/))
     return undefined
   const number = sentence.take(/[一-鿿]-\d{6}-\d+/)
   if (!sentence.has(/草稿(?:状态)?的?凭证|未提交的?凭证|凭证草稿|凭证|草稿/) && !number) return undefined

@@ -11,6 +11,7 @@ it.each([
   ['本月加班费多少', false],
   ['支付赔偿款 500 元', false],
   ['怎么新增科目', false],
+  ['加班费怎么做账', false],
   ['合同什么时候到期', false],
   ['你好', false],
 ])('“%s” asks what the law says: %s', (question, isSo) => expect(asksOfLaw(question)).toBe(isSo))

@@ -111,7 +111,8 @@ function meantBy(all: readonly AgentTool[], question: string, messages: readonly
     return heard ? [{ tool, heard, left: sentence.left, isGuess: sentence.hasGuessed }] : []
   })
   const lengthOf = ({ left }: Meaning): number => left.join('').length
-  return meanings.sort((one, other) => lengthOf(one) - lengthOf(other))[0]
+  const guessOf = ({ isGuess }: Meaning): number => Number(isGuess)
+  return meanings.sort((one, other) => lengthOf(one) - lengthOf(other) || guessOf(one) - guessOf(other))[0]
 }
 
 const newMatter = '好的，之前没有完成的内容先放下，不会记账。请说明新的业务，例如“支付办公费 300 元”。'

@@ -30,7 +30,10 @@ const kindIn = ({ sentence }: Said) =>
 /** When contracts end: "合同什么时候到期", "哪些合同快到期了". */
 function endingAsked(said: Said): z.input<typeof FindContracts> | undefined {
   const { sentence } = said
-  if (!/合同|协议/.test(sentence.text) || !sentence.has(/(?:会|将)?(?:到期|过期|届满|期满)(?:日期?|时间)?/))
+  if (
+    !/合同|协议/.test(sentence.text) ||
+    !sentence.has(/(?:会|将)?(?:到期|过期|届满|期满)(?![以之]?后)(?:日期?|时间)?/)
+  )
     return undefined
   const contract_type = kindIn(said)
   const { start_date: ends_from = sentence.today, end_date } = sentence.daysAhead()

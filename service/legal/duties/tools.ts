@@ -206,12 +206,13 @@ const query = tool({
     open_only: z.boolean().default(true),
   }),
   asked: ({ sentence }) => {
-    if (!sentence.has(/合同.{0,4}(?:付款节点|收付款|应[收付]款?|付款|收款|款项?)|付款节点/)) return undefined
+    const isRent = /(?:房租|租金).*(?:什么时候|何时|哪一?天|几[月号])/.test(sentence.text) && sentence.has(/房租|租金/)
+    if (!isRent && !sentence.has(/合同.{0,4}(?:付款节点|收付款|应[收付]款?|付款|收款|款项?)|付款节点/)) return undefined
     const { start_date: from, end_date: to } = sentence.daysAhead()
     const moving = sentence.take(/(?:还?[要需该应]要?)?(?:支付|付|交|收)(?:款|钱)?/)
     sentence.has(/什么时候|何时|哪一?天|几[月号]/)
     const direction = moving && (moving.includes('收') ? ('receivable' as const) : ('payable' as const))
-    return { input: { from, to, direction, q: sentence.name() } }
+    return { input: { from, to, direction, q: isRent ? '租' : sentence.name() } }
   },
   read: async ({ input, db, member, now }) => {
     const today = await companyDay(db, now)

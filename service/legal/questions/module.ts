@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import { accountingDay } from '#domain/dates.ts'
 import { complianceCategoryOf } from '#domain/legal/questions/catalogues.ts'
-import { asksOfLaw } from '#domain/legal/questions/of-law.ts'
+import { asksOfBooks, asksOfLaw } from '#domain/legal/questions/of-law.ts'
 import { namesNoSubject } from '#domain/legal/questions/search.ts'
 import { asksForWrongdoing } from '#domain/legal/questions/wrongdoing.ts'
 import type { ChatModule } from '../../agent/index.ts'
@@ -30,7 +30,7 @@ export const complianceQuestions: ChatModule = {
   tools: [],
   knows: async ({ messages, service, transact }) => {
     const question = questionIn(messages)
-    return asksOfLaw(question) || speaksOfAll(service, transact, question)
+    return asksOfLaw(question) || (!asksOfBooks(question) && (await speaksOfAll(service, transact, question)))
   },
   guard: vouching,
   compose: async (composing) => {

@@ -58,6 +58,7 @@ it.each<[string, string, string?]>([
   ['怎么新增科目', 'general'],
   ['星河贸易的发票有多少', 'general'],
   ['增值税什么时候申报', 'general'],
+  ['加班费怎么做账', 'general'],
   ['合同什么时候到期', 'general'],
   ['劳动合同什么时候到期', 'general'],
 ])(
