@@ -1,4 +1,5 @@
 import type { Day } from '#domain/dates.ts'
+import { asTyped } from './simplified.ts'
 import { spanAhead } from './spoken-ahead.ts'
 import { type Span, spansIn } from './spoken-days.ts'
 
@@ -16,10 +17,12 @@ export class Sentence {
   /** What was left went into a search, whatever it says. */
   hasGuessed = false
 
-  /** In half-width signs, with amounts in the currency of the books. */
+  /** In half-width signs and simplified characters, with amounts in the currency of the books. */
   constructor(
     readonly text: string,
     readonly today: Day,
+    /** Before all that. */
+    readonly typed = text,
   ) {
     this.#rest = text
   }
@@ -89,7 +92,7 @@ export class Sentence {
     if (others.length > 0 || !/^[^\d\s]{2,30}$/.test(name) || noName.test(name)) return undefined
     this.#rest = ''
     this.hasGuessed = true
-    return name
+    return asTyped(name, this.typed)
   }
 
   /** All of it went into something, except for these stretches. */

@@ -11,6 +11,7 @@ import { draftMark, draftsIn } from './draft-notes.ts'
 import { type Facts, factsMark, pageMark } from './facts.ts'
 import type { Heard, Said } from './said.ts'
 import { isQuery, Sentence } from './sentence.ts'
+import { inSimplified } from './simplified.ts'
 import { inBookCurrency } from './spoken-currency.ts'
 import { aboutFiles, fileIn, invoicesIn, inWords, unreadIn } from './stand-in-files.ts'
 
@@ -106,7 +107,7 @@ function meantBy(all: readonly AgentTool[], question: string, messages: readonly
     form: formFactsIn(messages.at(-1)?.content ?? ''),
   }
   const meanings = all.flatMap((tool): Meaning[] => {
-    const sentence = new Sentence(question, facts.today)
+    const sentence = new Sentence(question, facts.today, typedIn(messages.at(-1)))
     const heard = tool.asked?.({ ...context, sentence })
     return heard ? [{ tool, heard, left: sentence.left, isGuess: sentence.hasGuessed }] : []
   })
@@ -137,8 +138,10 @@ const askedIn = (messages: readonly ModelMessage[]): string => {
   return textOf(last && content ? { ...last, content } : last)
 }
 
-const textOf = (message: ModelMessage | undefined): string =>
+const typedIn = (message: ModelMessage | undefined): string =>
   (message?.content ?? '').slice(0, longest).normalize('NFKC')
+
+const textOf = (message: ModelMessage | undefined): string => inSimplified(typedIn(message))
 
 const marks = [factsMark, pageMark, draftMark]
 

@@ -5,7 +5,7 @@ import { complianceCategoryOf } from '#domain/legal/questions/catalogues.ts'
 import { asksOfBooks, asksOfLaw } from '#domain/legal/questions/of-law.ts'
 import { namesNoSubject } from '#domain/legal/questions/search.ts'
 import { asksForWrongdoing } from '#domain/legal/questions/wrongdoing.ts'
-import type { ChatModule } from '../../agent/index.ts'
+import { type ChatModule, inSimplified } from '../../agent/index.ts'
 import type { ModelMessage } from '../../ai/index.ts'
 import { answerRecords } from '../tables.ts'
 import { askingCompany } from './company.ts'
@@ -55,7 +55,7 @@ export const complianceQuestions: ChatModule = {
     const { sources = [], intent } = answer
     const id = randomUUID()
     const company = await askingCompany(db, now)
-    const asked = question.question
+    const asked = inSimplified(question.question)
     await db.insert(answerRecords).values({
       id,
       day: accountingDay(now, 'CN'),
@@ -78,11 +78,11 @@ const followingUp = /^(?:那|这|它|其中|其他|上述|刚才|如果|要是|�
 
 /** What is asked now; a question that only makes sense after the one before it takes that along. */
 function questionIn(messages: readonly ModelMessage[]): string {
-  const question = messages.at(-1)?.content ?? ''
+  const question = inSimplified(messages.at(-1)?.content ?? '')
   const answered = messages.findLastIndex(({ role }) => role === 'assistant')
   const before = messages.slice(0, Math.max(answered, 0)).findLast(({ role }) => role === 'user')
   return before && followingUp.test(question.trim()) && namesNoSubject(question)
-    ? `${before.content} ${question}`
+    ? `${inSimplified(before.content)} ${question}`
     : question
 }
 

@@ -168,7 +168,8 @@ it.each([
 
 it('tells a company in Hong Kong no law of the mainland', async () => {
   expect(await ask(plain, hongKong, '试用期最长多久？')).toMatchObject({ sources: [], confidence: 'low' })
-  expect((await ask(plain, hongKong, '最低工资是多少')).answer).toContain('43.1 港元')
+  for (const question of ['最低工资是多少', '最低工資是多少'])
+    expect((await ask(plain, hongKong, question)).answer).toContain('43.1 港元')
   expect((await ask(plain, somebody, '最低时薪是多少港元')).answer).not.toContain('港元')
   const policies = (who: Caller, query = '') => plain.request(`GET /api/compliance-qa/policies${query}`, who)
   expect((await policies(hongKong, '?jurisdiction=CN')).body).toEqual({ policies: [], total: 0 })

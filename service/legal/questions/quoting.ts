@@ -1,4 +1,4 @@
-import { countOf } from '../../agent/index.ts'
+import { countOf, inSimplified } from '../../agent/index.ts'
 
 /** How documents are named: 《劳动合同法》, 第十九条, 人社部发〔2025〕2号, and addresses. */
 const quotes =
@@ -8,7 +8,7 @@ const number = String.raw`\d[\d,]*(?:\.\d+)?|[〇零一二两三四五六七八�
 
 /** One wording for each document and article, whoever writes it. */
 const plainly = (text: string): string =>
-  text
+  inSimplified(text)
     .replace(/中华人民共和国|\s/g, '')
     .replace(new RegExp(`第(${number})条`, 'g'), (_, article: string) => `第${countOf(article)}条`)
 
@@ -19,7 +19,7 @@ const measured = new RegExp(
 )
 
 const measuresIn = (text: string): { value: number; isMoney: boolean }[] =>
-  [...text.replace(/\s/g, '').matchAll(measured)].map(([, plain, tenThousands, money, share]) => ({
+  [...inSimplified(text).replace(/\s/g, '').matchAll(measured)].map(([, plain, tenThousands, money, share]) => ({
     value: countOf(plain ?? share ?? '') * (tenThousands ? 10_000 : 1),
     isMoney: money !== undefined,
   }))
