@@ -90,11 +90,7 @@ export const submitDrafts = tool({
   },
   apply: async ({ db, member, userId, clock, input: { ids } }) => {
     const author = { workspaceId: member.workspaceId, userId }
-    const items = []
-    for (const id of ids) {
-      const { entry_number: entryNumber } = await moveVoucher(db, author, id, 'submit', clock())
-      items.push({ id, entryNumber, status: 'completed' })
-    }
-    return { items }
+    for (const id of ids) await moveVoucher(db, author, id, 'submit', clock())
+    return { ids }
   },
 })
