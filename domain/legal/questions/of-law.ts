@@ -13,7 +13,7 @@ const asking =
 /** Whoever names a stretch of time or what was paid asks for figures of the company, or else how to enter them. */
 const ofBooks = new RegExp(
   [
-    '[本这上下]个?(?:月|季|周|星期)|\\d月|余额|支出|收入|花了|付了|收了|收到|收回|交了|明细|清单|列表|我的',
+    '[本这上下]个?(?:月|季|周|星期)|\\d月|余额|支出|收入|花了|付了|收了|收到|收回|交了|明细|清单|列表|名单|情况|统计|汇总|分析|合计|总额|我的',
     '入账|记账|做账|分录|科目|凭证|录入|登记|填写|修改|上传|导入|导出|打印|设置|在哪',
   ].join('|'),
 )

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { objectiveIn } from '#domain/agent/conversations/goal-continuation.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import { accountingDay } from '#domain/dates.ts'
 import { complianceCategoryOf } from '#domain/legal/questions/catalogues.ts'
@@ -78,7 +79,8 @@ const followingUp = /^(?:那|这|它|其中|其他|上述|刚才|如果|要是|�
 
 /** What is asked now; a question that only makes sense after the one before it takes that along. */
 function questionIn(messages: readonly ModelMessage[]): string {
-  const question = inSimplified(messages.at(-1)?.content ?? '')
+  const last = messages.at(-1)?.content ?? ''
+  const question = inSimplified(objectiveIn(last) ?? last)
   const answered = messages.findLastIndex(({ role }) => role === 'assistant')
   const before = messages.slice(0, Math.max(answered, 0)).findLast(({ role }) => role === 'user')
   return before && followingUp.test(question.trim()) && namesNoSubject(question)
