@@ -68,7 +68,7 @@ export const complianceQuestions: ChatModule = {
             : 'answered',
       category: complianceCategoryOf(asked),
       region: company.place,
-      excerpt: await withoutNames(db, asked),
+      excerpt: await withoutNames(db, question.question),
       sources,
     })
     return { diagnostic_id: id }
