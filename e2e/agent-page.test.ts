@@ -93,6 +93,11 @@ test('conversations are kept in folders, found again, and put away together', as
   await list(page).getByRole('button', { name: '全选' }).click()
   await expect(list(page)).toContainText('已选 2 项')
   await list(page).getByRole('button', { name: '归档', exact: true }).click()
+  // Under the mouse it stays, above the box in which people write.
+  const told = page.getByText('批量归档完成')
+  await told.hover()
+  const [message, box] = await Promise.all([told.boundingBox(), page.getByRole('form', { name: '提问' }).boundingBox()])
+  expect(message && message.y + message.height).toBeLessThan(box?.y ?? 0)
   await expect(folder('税务')).toContainText('暂无会话')
   await expect(page).toHaveURL(/\/agent$/)
   await list(page).getByRole('tab', { name: '归档' }).click()

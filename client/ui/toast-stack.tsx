@@ -50,7 +50,7 @@ const part = {
 }
 
 /**
- * Keeps clear of the buttons in a page's header, and on phones of the action bar and the keyboard. Messages that come
+ * Keeps clear of the buttons in a page's header and at its foot (`useClearOfToasts`), and on phones of the action bar and the keyboard. Messages that come
  * before `onReady` find nobody to show them.
  */
 export function ToastStack({ onReady }: { onReady: () => void }) {
@@ -59,6 +59,7 @@ export function ToastStack({ onReady }: { onReady: () => void }) {
   return (
     <Toaster
       position={isMobile ? 'top-center' : 'bottom-right'}
+      offset={{ bottom: 'calc(1.5rem + var(--below-toasts, 0px))' }}
       closeButton
       // An open dialog takes the pointer from the rest of the page, but messages can still be answered.
       style={{ fontFamily: 'inherit', pointerEvents: 'auto' }}

@@ -7,7 +7,7 @@ import type { Db } from '../core/database/database.ts'
 import type { Transact } from '../core/http/serve.ts'
 import type { Service } from '../core/service.ts'
 import type { Contents } from '../file-formats/index.ts'
-import type { Compose, Composing } from './composing.ts'
+import type { Compose, Composing, Guard } from './composing.ts'
 import type { AgentTool } from './tool.ts'
 
 /** Somebody asks outside of any conversation; the module's permission has been checked. */
@@ -55,9 +55,14 @@ export interface ChatModule {
   /** What the area adds to the answer or keeps of it, in the transaction that ends the run. */
   conclude?: (ended: Ended) => Promise<ReplyFields>
   /** Whether an answer that nobody has asked of it rests on what its tools have looked for: then it is concluded too. */
-  hasPartIn?: (answer: RunAnswer) => boolean
+  hasPartIn?: (answer: ReplyFields) => boolean
   /** Puts the answers together in place of a conversation with the model, and does without one where it must. */
   compose?: Compose
-  /** Without a model, it takes on what nobody has named it for, where no tool understands the whole question. */
+  /**
+   * Whether a question that nobody has named it for is its own, where no tool understands all of it. Without a model it
+   * takes that on; with one, it holds the answer to what it vouches for.
+   */
   knows?: (asked: Omit<Composing, 'model' | 'signal'>) => Promise<boolean>
+  /** Holds a model to what has been checked, wherever it speaks of the subject. */
+  guard?: Guard
 }

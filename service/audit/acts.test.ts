@@ -68,6 +68,7 @@ const cases: [tool: string, given: (made: string) => object, ...acts: string[]][
     'create journal_entry',
     'create journal_entry',
   ],
+  ['bookkeeping.submit_entry_review', () => ({}), ...Array(3).fill('submit_review journal_entry')],
   ['expense_claim.create', () => ({ title: '出差', items }), 'create expense_category', 'create expense_claim'],
   ['expense_claim.update', (claim_id) => ({ claim_id, title: '去上海' }), 'update expense_claim'],
   ['expense_claim.submit', (claim_id) => ({ claim_id }), 'submit_review expense_claim'],

@@ -78,7 +78,7 @@ export async function moveVoucher(
 }
 
 /** What takes an earlier voucher back stands where that stood, even if the account has been divided since. */
-async function checkChosen(db: Db, { id, entryNumber, reversesEntryId }: VoucherRow): Promise<void> {
+export async function checkChosen(db: Db, { id, entryNumber, reversesEntryId }: VoucherRow): Promise<void> {
   if (reversesEntryId) return
   const [open] = await db
     .select({ code: accounts.code, name: accounts.name })

@@ -26,3 +26,32 @@ it('tells how many vouchers there are, but not of those that a search leaves out
   expect(text).toMatch(/^- 2026-12-23 \S+ 支付房租，¥1.00，草稿$/)
   expect(data).toEqual({ entries: [expect.anything()], has_more: false })
 })
+
+it('submits the drafts of a month once somebody has confirmed them, all or none', async () => {
+  const house = await openHouse()
+  const owner = await house.owner()
+  const voucher = await voucherOf(house, owner, [
+    ['1122', '1.00', ''],
+    ['5001', '', '1.00'],
+  ])
+  const write = async (date: string): Promise<string> =>
+    (await house.request('POST /api/journal-entries', owner, { ...voucher, date })).body.id
+  const ids = [await write('2026-11-30'), await write('2026-12-01'), await write('2026-12-02')]
+  const standings = async () =>
+    Promise.all(ids.map(async (id) => (await house.request(`GET /api/journal-entries/${id}`, owner)).body.status))
+  const plan = async () => {
+    const { body } = await house.request('POST /api/agent/chat', owner, { question: '把本月的草稿凭证都提交审核' })
+    return body.action_plan ?? body.answer
+  }
+  const confirm = ({ id }: { id: string }) => house.request(`POST /api/agent/action-plans/${id}/confirm`, owner)
+
+  const first = await plan()
+  expect(first.preview_payload.summary).toMatch(/^提交 2 张草稿凭证审核，合计 ¥2.00\n2026-12-01 /)
+  expect(await standings()).toEqual(['draft', 'draft', 'draft'])
+  await house.request(`POST /api/journal-entries/${ids[2]}/submit-review`, owner)
+  expect((await confirm(first)).status).toBe(409)
+  expect(await standings()).toEqual(['draft', 'draft', 'pending_review'])
+  await confirm(await plan())
+  expect(await standings()).toEqual(['draft', 'pending_review', 'pending_review'])
+  expect(await plan()).toContain('没有可以提交审核的草稿凭证')
+})

@@ -5,6 +5,7 @@ import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { listVouchers } from './read-vouchers.ts'
+import { submitDrafts } from './submit-drafts.ts'
 import { proposeVoucher, proposeVouchers } from './voucher-plans.ts'
 
 const VoucherQuery = z.object({
@@ -63,4 +64,4 @@ const queryVouchers = tool({
   },
 })
 
-export const bookkeepingTools: AgentTool[] = [queryVouchers, proposeVoucher, proposeVouchers]
+export const bookkeepingTools: AgentTool[] = [queryVouchers, proposeVoucher, proposeVouchers, submitDrafts]

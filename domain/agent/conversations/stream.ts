@@ -43,6 +43,8 @@ export type AgentStreamEvent =
       run_id?: string
       module?: string
       action_plan?: ActionPlan
+      /** In place of everything said so far. */
+      answer?: string
     } & ReplyFields)
   | { type: 'error'; error: string; code?: typeof runCancelled }
   | { type: 'done' }

@@ -1,6 +1,6 @@
 import { asc, eq } from 'drizzle-orm'
 import type { ReplyFields, RunAnswer } from '#domain/agent/conversations/records.ts'
-import type { AgentRunEvent, RunStage } from '#domain/agent/conversations/stream.ts'
+import type { AgentRunEvent, AgentStreamEvent, RunStage } from '#domain/agent/conversations/stream.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import { beginningOf, storable } from '#domain/text.ts'
@@ -34,6 +34,7 @@ import { agentSteps } from '../tables.ts'
 import { type AgentTool, mayUse, schemaOf, type Toolbox } from '../tool.ts'
 import { say } from './feed.ts'
 import { wantedBy } from './files-alone.ts'
+import { Guarding } from './guarding.ts'
 import { openingOf } from './prompt.ts'
 
 const mostRounds = 12
@@ -59,12 +60,13 @@ const oneAtATime: Told = { content: JSON.stringify({ error: onePlan }), text: on
 /** One answer in the making: the model speaks, tools answer it, until it has nothing more to ask. */
 export class Answer {
   readonly #events: AgentRunEvent[] = []
-  readonly #told: Told[] = []
+  #told: readonly Told[] = []
   #steps: unknown[] = []
   #taken = 0
   #hasGoal = false
   #skills: ChosenSkill[] = []
   #module: string
+  #guarding: Guarding | undefined
 
   constructor(
     readonly service: Service,
@@ -77,7 +79,6 @@ export class Answer {
   }
 
   async make(): Promise<RunAnswer> {
-    const { run } = this
     this.#tell('processing', 'running')
     const { module, messages, tools, model, isModel, hasPictures, context } = await this.#open()
     if (module?.compose) return this.#compose(module.compose, messages, isModel ? model : undefined)
@@ -89,7 +90,7 @@ export class Answer {
       const isKept = this.#taken < this.#steps.length
       const turn = await this.#step(() => this.#listen(model, messages, tools, text))
       if (round === 0) this.#tell('processing', 'succeeded')
-      if (isKept && turn.text) say(run.id, { type: 'content', content: joined(text, turn.text).slice(text.length) })
+      if (isKept && turn.text) this.#say({ type: 'content', content: joined(text, turn.text).slice(text.length) })
       messages.push({ role: 'assistant', content: turn.text, calls: turn.calls })
       text = joined(text, turn.text)
       reasoning = joined(reasoning, turn.reasoning)
@@ -98,8 +99,7 @@ export class Answer {
         text ||= this.#told.at(-1)?.text ?? ''
         if (!text.trim()) throw saidNothing()
         if (!isModel) return { ...this.#finish(text, reasoning), intent: BuiltInRules }
-        const plans = this.#told.flatMap(({ plan }) => plan?.preview_payload.summary ?? [])
-        return { ...this.#finish(withDoubts(text, plans, sources, hasPictures), reasoning), ...context }
+        return { ...(await this.#checked(text, reasoning, sources, hasPictures)), ...context }
       }
       let hasPlan = false
       for (const call of turn.calls) {
@@ -109,7 +109,7 @@ export class Answer {
         if (result.plan) this.#tell('action_plan', 'succeeded', { payload: { action_plan: result.plan } })
         // What the model has proposed itself proves no figure.
         else sources.push(result.content)
-        this.#told.push(result)
+        this.#told = [...this.#told, result]
         messages.push({ role: 'tool', callId: call.id, content: isModel ? result.content : result.text })
       }
     }
@@ -169,7 +169,36 @@ export class Answer {
               return opening(db)
             }),
           )
+    if (!module) this.#guarding = await this.#guardingOf(messages)
     return { module, messages, tools, hasPictures, isModel: true, model, context: contextOf(memory) }
+  }
+
+  async #guardingOf(messages: readonly ModelMessage[]): Promise<Guarding | undefined> {
+    const { toolbox, service, transact } = this
+    for (const module of toolbox.modules.values()) {
+      const { guard, compose, knows } = module
+      if (!guard || !compose) continue
+      const isAsked = isBeyondRules(toolbox, messages) && (await knows?.({ messages, service, transact })) === true
+      return new Guarding({ ...module, guard, compose }, messages, isAsked)
+    }
+    return undefined
+  }
+
+  /** What has to be checked first is heard once it is whole. */
+  #say(frame: AgentStreamEvent): void {
+    if (!this.#guarding?.isOnSubject(this.#told)) say(this.run.id, frame)
+  }
+
+  /** What a model has said as it may stand, with the figures that it has read nowhere. */
+  async #checked(said: string, reasoning: string, sources: readonly string[], hasPictures: boolean) {
+    const { service, transact, signal } = this
+    const unchecked = { text: said, told: this.#told }
+    const { text, told } = (await this.#guarding?.check(said, this.#told, { service, transact, signal })) ?? unchecked
+    this.#told = told
+    const plans = this.#told.flatMap(({ plan }) => plan?.preview_payload.summary ?? [])
+    if (text.startsWith(said)) return this.#finish(withDoubts(text, plans, sources, hasPictures), reasoning)
+    // What the model has thought is as doubtful as what it has said.
+    return this.#finish(withDoubts(text, plans, [...sources, text], hasPictures), '')
   }
 
   /** One that nobody has named takes part only where the member may use it. */
@@ -200,7 +229,7 @@ export class Answer {
       return { content: '', ...answer }
     })
     this.#tell('processing', 'succeeded')
-    this.#told.push(told)
+    this.#told = [told]
     say(run.id, { type: 'content', content: told.text })
     return this.#finish(told.text, '')
   }
@@ -265,14 +294,13 @@ export class Answer {
 
   async #listen(model: ChatModel, messages: ModelMessage[], tools: ToolDescription[], before: string): Promise<Turn> {
     const turn: Turn = { text: '', reasoning: '', calls: [], tokens: 0 }
-    const { id } = this.run
     for await (const piece of model({ messages, tools, signal: this.signal })) {
       if ('text' in piece && piece.text) {
         const content = turn.text ? piece.text : joined(before, piece.text).slice(before.length)
-        say(id, { type: 'content', content })
+        this.#say({ type: 'content', content })
         turn.text += piece.text
       } else if ('reasoning' in piece) {
-        say(id, { type: 'reasoning', reasoning: piece.reasoning })
+        this.#say({ type: 'reasoning', reasoning: piece.reasoning })
         turn.reasoning += piece.reasoning
       } else if ('call' in piece) turn.calls.push({ ...piece.call, arguments: storable(piece.call.arguments) })
       else if ('usage' in piece) turn.tokens = piece.usage.input + piece.usage.output

@@ -80,10 +80,11 @@ function closing(run: RunRow | undefined, heard: string): AgentStreamEvent[] {
   }
   const { answer: text, ...fields } = answer
   const known = storable(heard)
-  const rest = text.startsWith(known) ? text.slice(known.length) : ''
+  const isOther = !text.startsWith(known)
+  const rest = isOther ? '' : text.slice(known.length)
   return [
     ...(rest ? [{ type: 'content' as const, content: rest }] : []),
-    { type: 'metadata', ...fields },
+    { type: 'metadata', ...fields, ...(isOther && { answer: text }) },
     { type: 'done' },
   ]
 }

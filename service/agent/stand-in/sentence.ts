@@ -1,9 +1,14 @@
 import type { Day } from '#domain/dates.ts'
+import { asTyped } from './simplified.ts'
+import { spanAhead } from './spoken-ahead.ts'
 import { type Span, spansIn } from './spoken-days.ts'
 
 /** Words that ask, are polite or hold a sentence together: an answer is right without them. */
 const fillers =
   /麻烦|请问?|帮[我忙]?|给我|告诉我?|我[要想]|想?知道|列出来?|显示|打开|查[询看]?一?下?|看看?一?下?|[有是]?哪[些张笔几]?|有没有|多少钱?|多大|几[张笔个条项位名]?人?|花[了掉]?|用[了掉]|什么|怎么样|如何|是否|是不是|了没有?|我们?的?|咱们?|公司|本企业|现在|目前|当前|最近|还[有剩]?|剩下?|全部|所有|一共|总共|共|合计|情况|清单|列表|一[下共]|[都也就把被和与跟在有是的了吗呢吧啊呀没里中上内个为到从]/g
+
+/** Who asks how, or whether something may be, names nothing by these words. */
+const noName = /怎么|怎样|如何|为什么|可以|能不能|能否|应该|需要|必须|提交|办$/
 
 /** Every figure, sign and word of a sentence is made something of, or it is left, to be asked about. */
 export class Sentence {
@@ -12,10 +17,12 @@ export class Sentence {
   /** What was left went into a search, whatever it says. */
   hasGuessed = false
 
-  /** In half-width signs, with amounts in the currency of the books. */
+  /** In half-width signs and simplified characters, with amounts in the currency of the books. */
   constructor(
     readonly text: string,
     readonly today: Day,
+    /** Before all that. */
+    readonly typed = text,
   ) {
     this.#rest = text
   }
@@ -47,6 +54,14 @@ export class Sentence {
     return span ? { start_date: span.start, end_date: span.end } : {}
   }
 
+  /** The same of what is still to come: "3月" is the next one. */
+  daysAhead(): { start_date?: Day; end_date?: Day } {
+    const span = spanAhead(this.#rest, this.today)
+    if (!span) return this.days()
+    this.take(literally(span.text))
+    return { start_date: span.start, end_date: span.end }
+  }
+
   /** The month, quarter or year of a report, as 2026-01, 2026-Q1 or 2026. */
   period(): string | undefined {
     const span = this.#span(['month', 'quarter', 'year'])
@@ -74,10 +89,10 @@ export class Sentence {
   /** A single name that is left, by which to search: "星河贸易" of its invoices. */
   name(): string | undefined {
     const [name = '', ...others] = this.left
-    if (others.length > 0 || !/^[^\d\s]{2,30}$/.test(name)) return undefined
+    if (others.length > 0 || !/^[^\d\s]{2,30}$/.test(name) || noName.test(name)) return undefined
     this.#rest = ''
     this.hasGuessed = true
-    return name
+    return asTyped(name, this.typed)
   }
 
   /** All of it went into something, except for these stretches. */

@@ -66,7 +66,7 @@ function monthSaid(groups: Groups, today: Day): Day | undefined {
 }
 const nearDays = 31
 
-const monday = (day: Day): Day => addDays(day, -((new Date(day).getUTCDay() + 6) % 7))
+export const monday = (day: Day): Day => addDays(day, -((new Date(day).getUTCDay() + 6) % 7))
 
 function weekdaySaid({ week, weekday = '' }: Groups, today: Day): Day {
   const place = '一二三四五六日'.indexOf(weekday.replace('天', '日'))

@@ -11,6 +11,7 @@ import { draftMark, draftsIn } from './draft-notes.ts'
 import { type Facts, factsMark, pageMark } from './facts.ts'
 import type { Heard, Said } from './said.ts'
 import { isQuery, Sentence } from './sentence.ts'
+import { inSimplified } from './simplified.ts'
 import { inBookCurrency } from './spoken-currency.ts'
 import { aboutFiles, fileIn, invoicesIn, inWords, unreadIn } from './stand-in-files.ts'
 
@@ -106,12 +107,13 @@ function meantBy(all: readonly AgentTool[], question: string, messages: readonly
     form: formFactsIn(messages.at(-1)?.content ?? ''),
   }
   const meanings = all.flatMap((tool): Meaning[] => {
-    const sentence = new Sentence(question, facts.today)
+    const sentence = new Sentence(question, facts.today, typedIn(messages.at(-1)))
     const heard = tool.asked?.({ ...context, sentence })
     return heard ? [{ tool, heard, left: sentence.left, isGuess: sentence.hasGuessed }] : []
   })
   const lengthOf = ({ left }: Meaning): number => left.join('').length
-  return meanings.sort((one, other) => lengthOf(one) - lengthOf(other))[0]
+  const guessOf = ({ isGuess }: Meaning): number => Number(isGuess)
+  return meanings.sort((one, other) => lengthOf(one) - lengthOf(other) || guessOf(one) - guessOf(other))[0]
 }
 
 const newMatter = '好的，之前没有完成的内容先放下，不会记账。请说明新的业务，例如“支付办公费 300 元”。'
@@ -122,7 +124,7 @@ const sinceSwitch = (messages: readonly ModelMessage[]): readonly ModelMessage[]
   messages.slice(messages.findLastIndex(({ role, content }) => role === 'user' && content === switchWorkflow) + 1)
 
 const abilities = [
-  '我可以查询科目余额和明细、凭证、会计期间、利润和财务比率、银行流水、发票、纳税申报表、报税更正任务和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
+  '我可以查询科目余额和明细、凭证、会计期间、利润和财务比率、银行流水、发票、合同、纳税申报表、报税更正任务和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”，或提交草稿凭证审核。',
   '法律、税务和劳动方面的常见问题按知识库回答，例如“试用期最长多久”。图片识别和其他判断需要配置 AI 模型，目前请在相应页面手工处理。',
 ].join('\n')
 
@@ -136,8 +138,10 @@ const askedIn = (messages: readonly ModelMessage[]): string => {
   return textOf(last && content ? { ...last, content } : last)
 }
 
-const textOf = (message: ModelMessage | undefined): string =>
+const typedIn = (message: ModelMessage | undefined): string =>
   (message?.content ?? '').slice(0, longest).normalize('NFKC')
+
+const textOf = (message: ModelMessage | undefined): string => inSimplified(typedIn(message))
 
 const marks = [factsMark, pageMark, draftMark]
 

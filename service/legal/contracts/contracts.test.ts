@@ -213,3 +213,16 @@ it('shows labour contracts only to those whom payroll lets see wages', async () 
   const { rows } = await house.superuser.query(`select 1 from audit_logs where audit_logs::text like '%9876.54%'`)
   expect(rows).toEqual([])
 })
+
+it('tells the assistant which contracts end, the next one first', async () => {
+  const company = await house.owner()
+  const ask = async (question: string): Promise<string[]> => {
+    const { body } = await house.request('POST /api/agent/chat', company, { question })
+    return body.answer.match(/(?:甲|乙|丙)合同|之后最先到期/g) ?? []
+  }
+  for (const [title, endDate] of Object.entries({ 甲合同: '2028-01-31', 乙合同: '2027-06-30', 丙合同: '2026-11-30' }))
+    await save(company, draft({ title, endDate, paymentPlan: [] }))
+  expect(await ask('合同什么时候到期')).toEqual(['乙合同', '甲合同'])
+  expect(await ask('哪些合同快到期了？')).toEqual(['之后最先到期', '乙合同'])
+  expect(await ask('明年到期的合同有哪些')).toEqual(['乙合同'])
+})

@@ -68,21 +68,25 @@ export const fits = (member: Member, { status, contract_type: type, q, draft_id:
       : undefined,
   )
 
-const endsWithin = (days: number, today: Day): SQL =>
-  sql`(${contracts.status} = 'active' and ${contracts.expiryDate} between ${today} and ${addDays(today, days)})`
+/** One whose end has come is over, unless it renews itself. */
+export const endsBetween = (from: Day, to: Day): SQL =>
+  sql`(${contracts.status} = 'active' and ${contracts.expiryDate} between ${from} and ${to})`
+
+const endsWithin = (days: number, today: Day): SQL => endsBetween(today, addDays(today, days))
 
 export const newestFirst = [desc(contracts.createdAt), desc(contracts.id)] as const
+export const endingFirst = [asc(contracts.expiryDate), asc(contracts.id)] as const
 
 export const findContracts = (
   db: Db,
   wanted: SQL | undefined,
-  { limit, offset = 0 }: { limit: number; offset?: number },
+  { limit, offset = 0, order = newestFirst }: { limit: number; offset?: number; order?: readonly SQL[] },
 ) =>
   db
     .select()
     .from(contracts)
     .where(wanted)
-    .orderBy(...newestFirst)
+    .orderBy(...order)
     .limit(limit)
     .offset(offset)
 
@@ -108,7 +112,7 @@ export async function expiringContracts(db: Db, member: Member, days: number, to
     .select()
     .from(contracts)
     .where(wanted)
-    .orderBy(asc(contracts.expiryDate), asc(contracts.id))
+    .orderBy(...endingFirst)
     .limit(nearest)
   return {
     total: await db.$count(contracts, wanted),

@@ -1,14 +1,12 @@
 import { z } from 'zod'
-import { ContractStatusLabels, ContractTypeLabels } from '#domain/legal/contracts/catalogues.ts'
+import { ContractTypeLabels } from '#domain/legal/contracts/catalogues.ts'
 import { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { type CheckedDraft, contractFormFromDraft, validateContractForm } from '#domain/legal/contracts/form.ts'
 import { ContractChange } from '#domain/legal/contracts/inputs.ts'
-import { contractReaders } from '#domain/legal/readers.ts'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, papersOf, tool, type Working } from '../../agent/index.ts'
 import { denied, type Member } from '../../core/access/access.ts'
 import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
-import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
 import { usableFile } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
@@ -18,7 +16,8 @@ import { changeContract } from './change-contract.ts'
 import { type Author, alreadySaved, createContract, savedFrom } from './create-contract.ts'
 import { duplicatesOf } from './duplicates.ts'
 import { findContract } from './find.ts'
-import { type Companions, findContracts, fits, toContract } from './read-contracts.ts'
+import { findCandidates } from './finding-tool.ts'
+import type { Companions } from './read-contracts.ts'
 
 const authorOf = ({ db, member, userId, now }: Working): Author => ({ db, member, user: { id: userId }, now })
 
@@ -103,36 +102,6 @@ const proposeContract = tool({
     return previewNew(working, { ...input, extraction, ...(attachment && { attachment }) })
   },
   apply: applyNew,
-})
-
-const findCandidates = tool({
-  name: 'contracts.find_candidates',
-  title: '查找合同',
-  description: '按标题、编号或对方名称查找合同台账中的合同，最新的在前',
-  permission: contractReaders,
-  risk: 'read',
-  input: z.object({ q: z.string().max(200).optional() }),
-  asked: ({ sentence }) => {
-    if (!sentence.has(/合同台账|[的些]合同(?:列表|清单)?$|合同(?:列表|清单|有哪些)/)) return undefined
-    return { input: { q: sentence.name() } }
-  },
-  read: async ({ db, member, input, now }) => {
-    const today = await companyDay(db, now)
-    const rows = await findContracts(db, fits(member, input, today), { limit: 20 })
-    const found = rows.map((row) => toContract(row, today))
-    const lines = found.map((contract) =>
-      [
-        `- ${[contract.contract_number, contract.title].filter(Boolean).join(' ')}`,
-        contract.party_b,
-        contract.amount && formatAmount(contract.amount, contract.currency),
-        contract.expiry_date && `${contract.expiry_date} 到期`,
-        ContractStatusLabels[contract.status],
-      ]
-        .filter(Boolean)
-        .join('，'),
-    )
-    return { data: { contracts: found }, text: lines.join('\n') || '没有符合条件的合同。' }
-  },
 })
 
 const Change = ContractChange.omit({ file_url: true, updated_at: true })

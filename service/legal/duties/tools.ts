@@ -11,7 +11,7 @@ import { keysOf } from '#domain/options.ts'
 import { type AgentTool, tool, type Working } from '../../agent/index.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
-import { openContracts } from '../contracts/find.ts'
+import { fits } from '../contracts/read-contracts.ts'
 import {
   type Allocation,
   type Asking,
@@ -198,17 +198,31 @@ const query = tool({
   description: '按到期日查询合同约定的收付款节点，以及各自的资金、会计、税务证据是否齐全。不给日期时查前后三个月。',
   permission: contractReaders,
   risk: 'read',
-  input: z.object({ from: Day.optional(), to: Day.optional(), open_only: z.boolean().default(true) }),
+  input: z.object({
+    from: Day.optional(),
+    to: Day.optional(),
+    direction: z.enum(['payable', 'receivable']).optional().describe('只要应付的或应收的'),
+    q: z.string().max(200).optional().describe('合同标题、编号或对方名称'),
+    open_only: z.boolean().default(true),
+  }),
   asked: ({ sentence }) => {
-    if (!sentence.has(/合同.{0,4}(?:付款节点|收付款|应[收付]款?|付款|收款|款项?)|付款节点/)) return undefined
-    const { start_date: from, end_date: to } = sentence.days()
-    return { input: { from, to } }
+    const isRent = /(?:房租|租金).*(?:什么时候|何时|哪一?天|几[月号])/.test(sentence.text) && sentence.has(/房租|租金/)
+    if (!isRent && !sentence.has(/合同.{0,4}(?:付款节点|收付款|应[收付]款?|付款|收款|款项?)|付款节点/)) return undefined
+    const { start_date: from, end_date: to } = sentence.daysAhead()
+    const moving = sentence.take(/(?:还?[要需该应]要?)?(?:支付|付|交|收)(?:款|钱)?/)
+    sentence.has(/什么时候|何时|哪一?天|几[月号]/)
+    const direction = moving && (moving.includes('收') ? ('receivable' as const) : ('payable' as const))
+    return { input: { from, to, direction, q: isRent ? '租' : sentence.name() } }
   },
   read: async ({ input, db, member, now }) => {
     const today = await companyDay(db, now)
     const { from = addDays(today, -92), to = addDays(today, 92) } = input
-    const duties = await readDuties(db, [dueBetween(from, to), openContracts(member)], today)
-    const wanted = duties.filter(({ state }) => !input.open_only || state.status === 'pending')
+    const isNamed = fits(member, { q: input.q }, today)
+    const duties = await readDuties(db, [dueBetween(from, to), isNamed], today)
+    const wanted = duties.filter(
+      ({ row, state }) =>
+        (!input.open_only || state.status === 'pending') && (!input.direction || row.direction === input.direction),
+    )
     const told = wanted.slice(0, mostTold).map(({ row, contract, state }) => ({
       id: row.id,
       contract: contract.title,

@@ -44,14 +44,14 @@ it('counts each answer once, so that the figures add up', async () => {
 it('shows what went wrong without a word of who asked, and closes it in steps', async () => {
   await house.superuser.query(
     `insert into partners (workspace_id, id, code, name, partner_type)
-     values ($1, gen_random_uuid(), '0001', '沃德丰', 'customer')`,
+     values ($1, gen_random_uuid(), '0001', '沃德丰', 'customer'), ($1, gen_random_uuid(), '0002', '星輝貿易', 'customer')`,
     [asker.workspaceId],
   )
   await house.request(`PATCH /api/workspaces/${asker.workspaceId}`, asker, { name: '成都青竹餐饮有限公司' })
   const { diagnostic_id: id } = await ask('我叫李雷，在青竹给沃德丰送货，电话 13800138000，试用期最长多久')
   await house.request(`PATCH /api/compliance-qa/${id}/feedback`, asker, {
     user_feedback: 'not_helpful',
-    comment: '沃德丰说不对，员工王小丽和张伟的也不对。赵女士没问黄金的税',
+    comment: '沃德丰说不对，员工王小丽和张伟的也不对。赵女士没问黄金的税，星輝貿易的張偉先生也說不對',
   })
   const { feedback } = await read('quality/feedback')
   expect(feedback).toMatchObject([
@@ -59,7 +59,7 @@ it('shows what went wrong without a word of who asked, and closes it in steps', 
   ])
   expect(feedback[0].question_excerpt).toContain('试用期最长多久')
   const { rows } = await house.superuser.query('select answer_records::text as kept from answer_records')
-  expect(rows[0].kept).not.toMatch(/沃德丰|青竹|李雷|王小丽|张伟|赵|13800138000/)
+  expect(rows[0].kept).not.toMatch(/沃德丰|青竹|李雷|王小丽|[张張][伟偉]|赵|星[輝辉]|13800138000/)
   expect(rows[0].kept).toContain('黄金的税')
   const judge = (body: object) => house.request(`PATCH ${base}/quality/feedback/${id}`, operator, body)
   expect((await judge({ status: 'resolved' })).body.message).toContain('请先选择问题类型')

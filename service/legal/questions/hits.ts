@@ -1,5 +1,6 @@
 import { and, asc, count, desc, eq, inArray, type SQL, sql } from 'drizzle-orm'
 import { type Hit, hitsOf, type Library, tellingPairs } from '#domain/legal/questions/search.ts'
+import { inSimplified } from '../../agent/index.ts'
 import { embedTexts, vectorModel } from '../../ai/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { Transact } from '../../core/http/serve.ts'
@@ -59,8 +60,9 @@ const indexed = (db: Db) =>
       and(eq(knowledgeIndex.itemId, knowledgeItems.id), eq(knowledgeIndex.version, knowledgeItems.version)),
     )
 
-/** The entries within reach that speak of what is asked. */
-export async function hitsByWords(db: Db, reach: Reach, question: string): Promise<Hit<KnowledgeRow>[]> {
+/** The entries within reach that speak of what is asked, in whichever characters. */
+export async function hitsByWords(db: Db, reach: Reach, asked: string): Promise<Hit<KnowledgeRow>[]> {
+  const question = inSimplified(asked)
   const pairs = [...tellingPairs(question)]
   if (pairs.length === 0) return []
   const rows = await sharingWords(db, reach, question)

@@ -1,19 +1,20 @@
 import { randomUUID } from 'node:crypto'
-import type { CitedSource } from '#domain/agent/conversations/records.ts'
+import { objectiveIn } from '#domain/agent/conversations/goal-continuation.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import { accountingDay } from '#domain/dates.ts'
 import { complianceCategoryOf } from '#domain/legal/questions/catalogues.ts'
+import { asksOfBooks, asksOfLaw } from '#domain/legal/questions/of-law.ts'
 import { namesNoSubject } from '#domain/legal/questions/search.ts'
-import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
 import { asksForWrongdoing } from '#domain/legal/questions/wrongdoing.ts'
-import type { ChatModule } from '../../agent/index.ts'
+import { type ChatModule, inSimplified } from '../../agent/index.ts'
 import type { ModelMessage } from '../../ai/index.ts'
 import { answerRecords } from '../tables.ts'
 import { askingCompany } from './company.ts'
 import { inOwnWords } from './own-words.ts'
 import { phrase, phrasing } from './phrasing.ts'
 import { whyUnanswered, withoutNames } from './record.ts'
-import { type Found, findKnowledge, speaksOfAll } from './search.ts'
+import { type Found, findKnowledge, speaksOfAll, toSource } from './search.ts'
+import { vouching } from './vouching.ts'
 
 const noBasis =
   '知识库中没有找到足够可靠的依据，因此不作具体判断。\n\n可以换一种说法再问，或者向主管机关、律师或税务师核实。'
@@ -28,7 +29,11 @@ export const complianceQuestions: ChatModule = {
   task: 'compliance_qa',
   instructions: () => phrasing,
   tools: [],
-  knows: ({ messages, service, transact }) => speaksOfAll(service, transact, questionIn(messages)),
+  knows: async ({ messages, service, transact }) => {
+    const question = questionIn(messages)
+    return asksOfLaw(question) || (!asksOfBooks(question) && (await speaksOfAll(service, transact, question)))
+  },
+  guard: vouching,
   compose: async (composing) => {
     const question = questionIn(composing.messages)
     if (asksForWrongdoing(question))
@@ -51,7 +56,7 @@ export const complianceQuestions: ChatModule = {
     const { sources = [], intent } = answer
     const id = randomUUID()
     const company = await askingCompany(db, now)
-    const asked = question.question
+    const asked = inSimplified(question.question)
     await db.insert(answerRecords).values({
       id,
       day: accountingDay(now, 'CN'),
@@ -63,7 +68,7 @@ export const complianceQuestions: ChatModule = {
             : 'answered',
       category: complianceCategoryOf(asked),
       region: company.place,
-      excerpt: await withoutNames(db, asked),
+      excerpt: await withoutNames(db, question.question),
       sources,
     })
     return { diagnostic_id: id }
@@ -74,22 +79,13 @@ const followingUp = /^(?:那|这|它|其中|其他|上述|刚才|如果|要是|�
 
 /** What is asked now; a question that only makes sense after the one before it takes that along. */
 function questionIn(messages: readonly ModelMessage[]): string {
-  const question = messages.at(-1)?.content ?? ''
+  const last = messages.at(-1)?.content ?? ''
+  const question = inSimplified(objectiveIn(last) ?? last)
   const answered = messages.findLastIndex(({ role }) => role === 'assistant')
   const before = messages.slice(0, Math.max(answered, 0)).findLast(({ role }) => role === 'user')
   return before && followingUp.test(question.trim()) && namesNoSubject(question)
-    ? `${before.content} ${question}`
+    ? `${inSimplified(before.content)} ${question}`
     : question
 }
 
 const isSure = ({ isCertain }: Found) => isCertain
-
-export const toSource = ({ item, channels }: Pick<Found, 'item' | 'channels'>): ComplianceSource & CitedSource => ({
-  id: item.id,
-  title: item.question,
-  question: item.question,
-  legal_basis: item.legalBasis,
-  authority_reference: item.authorityReference,
-  matched_channels: channels,
-  effective_date: item.effectiveDate,
-})

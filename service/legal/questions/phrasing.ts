@@ -14,7 +14,8 @@ export const phrasing = [
 
 const Phrased = z.object({ answer: z.string().trim().max(20_000), sources: z.array(z.number().int()) })
 
-const told = ({ item }: Found, place = 0): string =>
+/** An entry as a model reads it. */
+export const told = ({ item }: Found, place = 0): string =>
   `${place + 1}. ${item.question}\n${item.answer}\n依据：${item.legalBasis} ${item.authorityReference}`
 
 /**

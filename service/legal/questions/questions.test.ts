@@ -49,20 +49,52 @@ it.each<[string, string, string?]>([
   ['小规模纳税人的增值税征收率是多少', 'compliance_qa', '小规模纳税人的增值税征收率是多少？'],
   ['员工试用期最长多久', 'compliance_qa', '试用期最长可以约定多久？'],
   ['加班费怎么算', 'compliance_qa', '加班费按什么标准支付？'],
-  // What the books or the help answer, and what no entry speaks of.
+  ['劳动合同到期不续签有补偿吗', 'compliance_qa', '哪些情况要向员工支付经济补偿？'],
+  // Of law as well, though no entry answers it.
+  ['如何注册商标', 'compliance_qa'],
+  ['企业所得税税率是多少', 'compliance_qa'],
+  // What the books or the help answer.
   ['本月增值税是多少', 'general'],
   ['怎么新增科目', 'general'],
   ['星河贸易的发票有多少', 'general'],
   ['增值税什么时候申报', 'general'],
+  ['加班费怎么做账', 'general'],
+  ['合同什么时候到期', 'general'],
+  ['劳动合同什么时候到期', 'general'],
 ])(
   'is found without a model, though nobody has said that “%s” is a question of law',
   async (question, module, entry) => {
     const { body } = await plain.request('POST /api/agent/chat', somebody, { question })
     expect(body.module).toBe(module)
     expect(body.sources?.[0]?.title).toBe(entry)
-    expect(Boolean(body.diagnostic_id)).toBe(entry !== undefined)
+    const { rows } = await plain.superuser.query('select outcome from answer_records where id = $1', [
+      body.diagnostic_id ?? null,
+    ])
+    expect(rows).toEqual(module === 'general' ? [] : [{ outcome: entry ? 'degraded' : 'not_indexed' }])
   },
 )
+
+const [byLaw, sixMonths] = ['根据《劳动合同法》第九十九条，最长一年。', '最长六个月，依据《劳动合同法》第十九条。']
+const searching = calls('compliance_qa-search', { question: '试用期最长多久' })
+it.each<[string, string, object[][], RegExp]>([
+  ['names a law that nobody has reviewed', '试用期最长多久？', [says(byLaw)], /^知识库中.*三个月以上不满一年/s],
+  ['does so after a search', '试用期最长多久？', [searching, says(byLaw)], /^知识库中.*三个月以上不满一年/s],
+  ['names a term of its own', '试用期最长多久？', [searching, says('最长九个月。')], /^知识库中.*三个月以上不满一年/s],
+  ['has begun to speak', '试用期多久', [[...says('先查一查。'), ...searching], says(byLaw)], /^知识库中.*三个月以上/s],
+  ['finds nothing and answers', '如何注册商标？', [says('根据《商标法》第四条提交申请。')], /^知识库中没有找到/],
+  ['is right without a search', '试用期最长多久？', [says(sixMonths)], /^最长六个月，依据/],
+  ['is right after a search', '试用期最长多久？', [searching, says(sixMonths)], /^最长六个月，依据/],
+  ['names a law in passing', '你好', [says(byLaw)], /^根据.*\n\n请查证：《劳动合同法》第99条 未经知识库核对。$/s],
+])('holds a model to the entries that is asked elsewhere and %s', async (_, question, said, shown) => {
+  script.push(...said)
+  const { body } = await house.request('POST /api/agent/chat/stream', owner, { question })
+  const frames: string[] = body.split('\n\n').flatMap((frame: string) => frame.match(/^data: (.*)/)?.slice(1) ?? [])
+  const told = frames.reduce((before, frame) => {
+    const { content = '', answer = before + content } = JSON.parse(frame)
+    return answer
+  }, '')
+  expect(told).toMatch(shown)
+})
 
 it('lets a model that is asked about law elsewhere answer from the same entries', async () => {
   const search = (question: string) => calls('compliance_qa-search', { question })
@@ -136,7 +168,8 @@ it.each([
 
 it('tells a company in Hong Kong no law of the mainland', async () => {
   expect(await ask(plain, hongKong, '试用期最长多久？')).toMatchObject({ sources: [], confidence: 'low' })
-  expect((await ask(plain, hongKong, '最低工资是多少')).answer).toContain('43.1 港元')
+  for (const question of ['最低工资是多少', '最低工資是多少'])
+    expect((await ask(plain, hongKong, question)).answer).toContain('43.1 港元')
   expect((await ask(plain, somebody, '最低时薪是多少港元')).answer).not.toContain('港元')
   const policies = (who: Caller, query = '') => plain.request(`GET /api/compliance-qa/policies${query}`, who)
   expect((await policies(hongKong, '?jurisdiction=CN')).body).toEqual({ policies: [], total: 0 })

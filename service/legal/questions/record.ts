@@ -2,6 +2,7 @@ import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
 import { asksForWrongdoing } from '#domain/legal/questions/wrongdoing.ts'
 import { Regions } from '#domain/regions/index.ts'
 import { beginningOf, plainName } from '#domain/text.ts'
+import { inSimplified } from '../../agent/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
 import { partners } from '../../dimensions/tables.ts'
@@ -50,10 +51,17 @@ const people = new RegExp(
   'gu',
 )
 
+async function hideNames(db: Db, text: string): Promise<string> {
+  const names = [...(await namesIn(db, text)), ...(await shortNamesIn(db, text)), ...(text.match(people) ?? [])]
+  return anonymise(text, names)
+}
+
 /** What may be kept of words that somebody has typed, for those who don't know the company. */
 export async function withoutNames(db: Db, text: string): Promise<string> {
-  const names = [...(await namesIn(db, text)), ...(await shortNamesIn(db, text)), ...(text.match(people) ?? [])]
-  return beginningOf(anonymise(text, names), longestExcerpt)
+  const hidden = await hideNames(db, text)
+  const simplified = inSimplified(hidden)
+  // Records know some names as they were typed; the signs of others are known in simplified characters.
+  return beginningOf(simplified === hidden ? hidden : await hideNames(db, simplified), longestExcerpt)
 }
 
 /** Why a question was left without a source. */

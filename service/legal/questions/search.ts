@@ -1,4 +1,6 @@
+import type { CitedSource } from '#domain/agent/conversations/records.ts'
 import { namesAllOf } from '#domain/legal/questions/search.ts'
+import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import type { Service } from '../../core/service.ts'
@@ -55,3 +57,13 @@ export async function findKnowledge(
     .slice(0, most)
     .map(({ found }) => found)
 }
+
+export const toSource = ({ item, channels }: Pick<Found, 'item' | 'channels'>): ComplianceSource & CitedSource => ({
+  id: item.id,
+  title: item.question,
+  question: item.question,
+  legal_basis: item.legalBasis,
+  authority_reference: item.authorityReference,
+  matched_channels: channels,
+  effective_date: item.effectiveDate,
+})

@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { tool } from '../../agent/index.ts'
-import { toSource } from './module.ts'
-import { certain, usableHits } from './search.ts'
+import { certain, toSource, usableHits } from './search.ts'
 
 /** For a model that is asked about law in the middle of something else. */
 export const searchKnowledge = tool({

@@ -22,11 +22,12 @@ interface DraftEntryEditorProps {
   label: string
   entry: DraftEntry
   session: BookkeepingDraftSession
+  isByRules: boolean
   onChange: (session: BookkeepingDraftSession) => void
 }
 
 /** The head of a voucher as on the page for new ones, with its lines as they will be written. */
-export function DraftEntryEditor({ id, label, entry, session, onChange }: DraftEntryEditorProps) {
+export function DraftEntryEditor({ id, label, entry, session, isByRules, onChange }: DraftEntryEditorProps) {
   const change = (fieldId: VoucherField, value: string | number | undefined) =>
     onChange(applyDraftEvent(session, { type: 'field_changed', entryId: entry.id, fieldId, value }, new Date()))
   return (
@@ -36,7 +37,7 @@ export function DraftEntryEditor({ id, label, entry, session, onChange }: DraftE
       </fieldset>
       <div className="flex items-center gap-2 px-table-cell-x pt-2 text-muted-foreground text-xs">
         分录预览
-        <span>{AI_GENERATED_LABEL}</span>
+        {!isByRules && <span>{AI_GENERATED_LABEL}</span>}
         {entry.entryNumber && (
           <ToneBadge tone="success" className="ml-auto">
             已记账 {entry.entryNumber}

@@ -144,6 +144,7 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
         <VoucherDraftFillDialog
           open={isOpen}
           session={draft}
+          isByRules={message.intent === BuiltInRules}
           onOpenChange={setOpen}
           onSessionChange={saveDraftEdits}
           onValidate={validateBookkeepingDraftSession}

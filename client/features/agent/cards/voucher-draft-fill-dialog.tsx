@@ -22,12 +22,20 @@ interface VoucherDraftFillDialogProps {
   onSessionChange: (session: BookkeepingDraftSession) => Promise<unknown>
   onValidate: (session: BookkeepingDraftSession) => Promise<unknown>
   onConfirm: (session: BookkeepingDraftSession) => Promise<unknown>
+  /** No model has taken part. */
+  isByRules?: boolean
 }
 
 const placeOf = ({ id }: DraftEntry) => `draft-${id}`
 
 /** All vouchers of a draft below each other. Whatever is typed is kept as soon as its field is left. */
-export function VoucherDraftFillDialog({ open, session, onOpenChange, ...on }: VoucherDraftFillDialogProps) {
+export function VoucherDraftFillDialog({
+  open,
+  session,
+  isByRules = false,
+  onOpenChange,
+  ...on
+}: VoucherDraftFillDialogProps) {
   const [copy, setCopy] = useState(session)
   const [given, setGiven] = useState(session)
   if (given !== session) {
@@ -72,9 +80,11 @@ export function VoucherDraftFillDialog({ open, session, onOpenChange, ...on }: V
         <header className="flex min-h-12 shrink-0 flex-wrap items-center gap-x-3 border-b py-2 pr-14 pl-overlay">
           <DialogTitle className="text-base">填写凭证草稿</DialogTitle>
           <DialogDescription className="text-xs">已自动保存在当前会话</DialogDescription>
-          <span title={AI_DISCLAIMER_GENERAL} className="text-muted-foreground text-xs md:ml-auto">
-            {AI_GENERATED_LABEL}
-          </span>
+          {!isByRules && (
+            <span title={AI_DISCLAIMER_GENERAL} className="text-muted-foreground text-xs md:ml-auto">
+              {AI_GENERATED_LABEL}
+            </span>
+          )}
         </header>
         <div className="flex min-h-0 flex-1">
           {copy.entries.length > 1 && (
@@ -107,6 +117,7 @@ export function VoucherDraftFillDialog({ open, session, onOpenChange, ...on }: V
                 label={`凭证 ${place + 1}`}
                 entry={entry}
                 session={copy}
+                isByRules={isByRules}
                 onChange={setCopy}
               />
             ))}

@@ -9,10 +9,10 @@ type Reply = ReplyFields & { module?: string; action_plan?: ActionPlan }
 
 /** A message once its answer is complete. */
 export const completed = (message: AgentMessage, content: string, reply: Reply): Partial<AgentMessage> => ({
+  ...(message.reasoning && { reasoning: message.reasoning }),
   ...replyFieldsOf({ ...reply }),
   content,
   module: reply.module ?? 'general',
-  ...(message.reasoning && { reasoning: message.reasoning }),
   ...withPlan(message, reply.action_plan),
 })
 
@@ -52,6 +52,10 @@ export function answerWriter(runId: string) {
     } else if (['metadata', 'sources', 'entries'].includes(frame.type)) {
       const { type: _, ...fields } = frame
       reply = { ...reply, ...fields }
+      if (frame.type === 'metadata' && frame.answer !== undefined) {
+        text = frame.answer
+        changeMessage(runId, () => ({ content: text, reasoning: '' }))
+      }
       if (frame.type === 'metadata' && frame.session_id && frame.chat_id) {
         adopt({ sessionId: frame.session_id, chatId: frame.chat_id })
       }

@@ -107,6 +107,17 @@ it('shows an answer as it arises, and asks the next question in the same chat', 
   expect(two).toMatchObject({ ...place, new_conversation: false })
 })
 
+it('replaces what was said by the answer that the service stands for', async () => {
+  const { response, say } = streamed()
+  serve({ 'POST /api/agent/chat/stream': () => response })
+  const asked = ask('试用期多久？')
+  say(named, { type: 'reasoning', reasoning: '大概一年' }, { type: 'content', content: '先查一查。' })
+  say({ type: 'metadata', answer: '最长六个月。' }, { type: 'done' })
+  await asked
+  expect(shown()).toEqual(['user: 试用期多久？', 'assistant: 最长六个月。'])
+  expect(agentState().messages[1]?.reasoning).toBeFalsy()
+})
+
 it('gives back what the service refuses, with its reason and the chosen skill', async () => {
   serve({
     'POST /api/agent/chat/stream': () => json({ code: 'AI_DISABLED', message: '当前工作区已关闭 AI 功能' }, 403),

@@ -28,7 +28,7 @@ const row = 'flex min-h-9 items-center gap-1 py-0.5 pr-1 pl-3 text-sm'
 
 /** The goal lies on the box in which people write, since each of its turns ends there. */
 export function ChatGoalBar({ goal, pending = false, onEdit, ...on }: ChatGoalBarProps) {
-  const { error, act } = useAct()
+  const { error, act, forget } = useAct()
   const [isOpen, setOpen] = useState(false)
   const [edited, setEdited] = useState<string | null>(null)
   const run = (name: string, work: () => Promise<unknown>) => void act(name, '操作失败', work)
@@ -76,7 +76,10 @@ export function ChatGoalBar({ goal, pending = false, onEdit, ...on }: ChatGoalBa
               label="编辑目标"
               icon={PencilSimpleIcon}
               disabled={pending}
-              onClick={() => setEdited(goal.objective)}
+              onClick={() => {
+                forget()
+                setEdited(goal.objective)
+              }}
             />
           )}
           <Act

@@ -105,7 +105,7 @@ export function Directories() {
   }
   async function raise({ root, capability, requestId }: Raising) {
     try {
-      if (!(await confirmLocalAction(requestId, true))) return
+      if (!(await confirmLocalAction(requestId, true))) throw new Error('本地操作确认已失效')
       take(await setLocalCapability(root, capability, true))
       toast('高风险能力已开启', { description: '实际调用仍需要逐次确认。' })
     } catch (error) {

@@ -38,7 +38,7 @@ const Question = ({ message: { role, content, timestamp, attachments = [] } }: P
   <div
     data-message-role={role}
     className={cn(
-      'group/message relative grid max-w-[85%] justify-items-end gap-1.5 justify-self-end text-sm mouse:-mb-6 mouse:pb-6',
+      'group/message relative grid max-w-[85%] justify-items-end gap-1.5 justify-self-end text-sm mouse:-mb-6 mouse:pb-6 mouse:last:mb-0',
       room,
     )}
   >

@@ -5,6 +5,7 @@ import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts
 import { Button } from '#client/ui/button.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
+import { useClearOfToasts } from '#client/ui/use-clear-of-toasts.ts'
 import { useImeEnterGuard } from '#client/ui/use-ime-enter-guard.ts'
 import { type AgentMode, MostAttachments } from '#domain/agent/conversations/records.ts'
 import type { PageDescriptor } from '#domain/agent/page/page-context.ts'
@@ -41,6 +42,7 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
   const takesPage = useAgentState((state) => state.contextProfile.slots.page !== 'off')
   const { allowsEnterSubmit, compositionHandlers } = useImeEnterGuard()
   const prompt = usePromptFocus<HTMLInputElement>(isReady)
+  const box = useClearOfToasts<HTMLFormElement>()
   const hasUploads = useAgentState(isUploading)
   const canSend = useAgentState(canSendDraft) && isReady
 
@@ -58,7 +60,7 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
     if (event.key === 'Enter' && !allowsEnterSubmit(event)) event.preventDefault()
   }
   return (
-    <form className="grid grid-cols-1 gap-2 border-t p-3" onSubmit={(event) => void send(event)}>
+    <form ref={box} className="grid grid-cols-1 gap-2 border-t p-3" onSubmit={(event) => void send(event)}>
       <ComposerError />
       <div className="flex items-center gap-2 text-muted-foreground text-xs">
         <AgentModeSelect compact value={mode} disabled={!isReady || isLoading} onValueChange={setMode} />

@@ -81,15 +81,18 @@ function RecoveryCard({ run, running, act }: RecoveryCardProps) {
       </p>
       {run.errorMessage && <p className="text-muted-foreground text-xs">{run.errorMessage}</p>}
       <div className="flex flex-wrap gap-2">
-        <Button
-          type="button"
-          size="sm"
-          variant="outline"
-          disabled={running !== null}
-          onClick={() => void act(resuming, '恢复失败，请重试', () => resumeRun(run.id))}
-        >
-          {running === resuming ? '连接中…' : '重新连接'}
-        </Button>
+        {/* What somebody has stopped has nothing more to say. */}
+        {run.status !== 'cancelled' && (
+          <Button
+            type="button"
+            size="sm"
+            variant="outline"
+            disabled={running !== null}
+            onClick={() => void act(resuming, '恢复失败，请重试', () => resumeRun(run.id))}
+          >
+            {running === resuming ? '连接中…' : '重新连接'}
+          </Button>
+        )}
         {canRetry ? (
           <Button
             type="button"

@@ -26,5 +26,5 @@ export function useAct() {
       setRunning(null)
     }
   }
-  return { running, error, act }
+  return { running, error, act, forget: () => setError(null) }
 }

@@ -6,7 +6,7 @@ import { drawPictures } from '#client/core/testing/pictures.ts'
 import { json, serve } from '#client/core/testing/service.ts'
 import { setWorkspaceScope } from '#client/core/workspace/scope.ts'
 import { Markdown } from '#client/shell/markdown.tsx'
-import type { AgentMessage } from '#domain/agent/conversations/records.ts'
+import type { AgentMessage, AgentRun } from '#domain/agent/conversations/records.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { AgentRuntimeProvider } from '../../runtime-provider.tsx'
 import { changeDraft, setAgentState } from '../../state/state.ts'
@@ -94,6 +94,19 @@ it('brings back a contract that was refused, with what its review should look at
   await user.click(screen.getByRole('button', { name: /配置本次上下文/ }))
   expect(screen.getByRole<HTMLTextAreaElement>('textbox', { name: '特别关注' }).value).toBe(' 违约金 ')
   expect(screen.getByRole('radio', { name: '甲方' }).getAttribute('aria-checked')).toBe('true')
+})
+
+it.each([
+  { status: 'cancelled', offered: ['新分支重试'] },
+  { status: 'interrupted', offered: ['重新连接', '新分支重试'] },
+  { status: 'running', offered: ['重新连接', '停止运行'] },
+] as const)('offers for a question that is $status what can still come of it', async ({ status, offered }) => {
+  await openColumn([])
+  const run = { id: 'r', sessionId: 's', question: '余额？', statusLabel: '', errorMessage: null } as AgentRun
+  act(() => setAgentState({ pendingRuns: [{ ...run, status }] }))
+  const card = screen.getByRole('region', { name: '执行恢复：余额？' })
+  const buttons = within(card).getAllByRole('button')
+  expect(buttons.map((button) => button.getAttribute('aria-label') ?? button.textContent)).toEqual(offered)
 })
 
 it('sends by Enter, and begins a new line by Shift and Enter', async () => {

@@ -12,6 +12,7 @@ import { Button } from '#client/ui/button.tsx'
 import { ControlTextarea } from '#client/ui/control.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { useClearOfToasts } from '#client/ui/use-clear-of-toasts.ts'
 import { useImeEnterGuard } from '#client/ui/use-ime-enter-guard.ts'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { composerPlaceholderFor } from '#domain/agent/conversations/modes.ts'
@@ -51,6 +52,7 @@ export interface MessageComposerProps extends Pick<ContextPopoverProps, 'skillCa
 export function MessageComposer({ isReady, ...tools }: MessageComposerProps) {
   const chatId = useAgentState((state) => state.chatId)
   const goal = useChatGoal(isReady ? chatId : null)
+  const box = useClearOfToasts<HTMLDivElement>()
   const [isGoalWanted, setGoalWanted] = useState(false)
   const [review, setReview] = useState<Review>({ isShown: false, perspective: 'neutral' })
   async function send(event: FormEvent) {
@@ -62,7 +64,7 @@ export function MessageComposer({ isReady, ...tools }: MessageComposerProps) {
     if (!isTaken) setReview((now) => ({ ...now, isShown: review.isShown }))
   }
   return (
-    <div className="@container grid grid-cols-1 gap-2">
+    <div ref={box} className="@container grid grid-cols-1 gap-2">
       <ComposerError />
       {local && <local.WaitingRequests />}
       <form

@@ -29,8 +29,10 @@ function moveAmongRows(event: KeyboardEvent<HTMLElement>) {
 export function SessionList() {
   const { view } = useSessions()
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the rows inside
-    <div onKeyDown={moveAmongRows}>{view === 'archived' ? <ArchivedSessions /> : <ActiveSessions />}</div>
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for controls
+    <div role="group" aria-label={view === 'archived' ? '归档会话' : '历史会话'} onKeyDown={moveAmongRows}>
+      {view === 'archived' ? <ArchivedSessions /> : <ActiveSessions />}
+    </div>
   )
 }
 

@@ -1,0 +1,65 @@
+import type { ReplyFields } from '#domain/agent/conversations/records.ts'
+import type { ModelMessage } from '../../ai/index.ts'
+import type { ChatModule } from '../chat-module.ts'
+import type { Composing } from '../composing.ts'
+import { fileMark } from '../conversations/attachments.ts'
+import { factsMark, pageMark } from '../stand-in/facts.ts'
+
+interface Told {
+  content: string
+  text: string
+  reply?: ReplyFields
+}
+
+const materials = [factsMark, pageMark, fileMark]
+
+const doubt = '\n\n请查证：'
+
+/** What somebody has typed proves nothing, nor does an answer that was in doubt itself. */
+const isProof = ({ role, content }: ModelMessage): boolean =>
+  role === 'user' ? materials.some((mark) => content.startsWith(mark)) : !content.includes(doubt)
+
+/** Holds what a model says to what a module vouches for, where it speaks of the module's subject. */
+export class Guarding {
+  readonly #opening: readonly ModelMessage[]
+
+  constructor(
+    readonly module: ChatModule & Required<Pick<ChatModule, 'guard' | 'compose'>>,
+    opening: readonly ModelMessage[],
+    /** The question itself is the module's. */
+    readonly isAsked: boolean,
+  ) {
+    this.#opening = [...opening]
+  }
+
+  readonly #isOwn = ({ reply }: Told): boolean => reply !== undefined && this.module.hasPartIn?.(reply) === true
+
+  /** Then nobody hears a word of the answer before it has been checked. */
+  isOnSubject = (told: readonly Told[]): boolean => this.isAsked || told.some(this.#isOwn)
+
+  /** The answer as it may stand, with what it rests on. */
+  async check<Any extends Told>(
+    text: string,
+    told: readonly Any[],
+    composing: Omit<Composing, 'messages' | 'model'>,
+  ): Promise<{ text: string; told: readonly (Any | Told)[] }> {
+    const { guard, compose } = this.module
+    const others = told.filter((one) => !this.#isOwn(one))
+    const read = [...this.#opening.filter(isProof), ...others].map(({ content }) => content)
+    const question = this.#opening.at(-1)?.content ?? ''
+    if (!this.isOnSubject(told)) {
+      const doubts = guard.doubtsIn(text, [...read, question])
+      return { text: doubts.length > 0 ? `${text}${doubt}${doubts.join('、')} 未经知识库核对。` : text, told }
+    }
+    const found = told.filter(this.#isOwn).map(({ content }) => content)
+    const reply = await guard.vouch({ ...composing, text, question, found, read })
+    if (reply) return { text, told: [...told, { content: '', text: '', reply }] }
+    const composed = await compose({ ...composing, messages: this.#opening, model: undefined })
+    const { intent, ...rest } = composed.reply
+    return {
+      text: [...others, composed].map((one) => one.text).join('\n\n'),
+      // Beside it may stand what the model has proposed.
+      told: [...others, { content: '', text: composed.text, reply: others.length > 0 ? rest : composed.reply }],
+    }
+  }
+}

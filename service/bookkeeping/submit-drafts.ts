@@ -1,0 +1,96 @@
+import { and, asc, eq, gte, inArray, lte } from 'drizzle-orm'
+import { z } from 'zod'
+import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
+import { Day } from '#domain/inputs.ts'
+import { formatAmount, sumOf } from '#domain/money.ts'
+import { isQuery, type Said, tool } from '../agent/index.ts'
+import { bookCurrencyOf } from '../core/companies/book-currency.ts'
+import type { Db } from '../core/database/database.ts'
+import { Refusal, refuse } from '../core/refusal.ts'
+import { checkChosen, moveVoucher } from './steps.ts'
+import { vouchers } from './tables.ts'
+import type { VoucherRow } from './vouchers.ts'
+
+const most = 200
+
+const Wanted = z.object({
+  start_date: Day.optional(),
+  end_date: Day.optional(),
+  entry_numbers: z.array(z.string().max(50)).min(1).max(most).optional().describe('只提交这几张时填写凭证号'),
+})
+
+/** "把本月的草稿凭证都提交审核" */
+function submitAsked({ sentence }: Said) {
+  if (isQuery(sentence.text) || !/审核|复核|送审|草稿/.test(sentence.text) || !sentence.has(/提交|送审|上报/))
+    return undefined
+  const number = sentence.take(/[一-鿿]-\d{6}-\d+/)
+  if (!sentence.has(/草稿(?:状态)?的?凭证|未提交的?凭证|凭证草稿|凭证|草稿/) && !number) return undefined
+  sentence.has(/(?:进行|去|给.{1,4})?(?:审核|复核)/)
+  return { input: number ? { entry_numbers: [number] } : sentence.days() }
+}
+
+async function draftsWanted(db: Db, { start_date, end_date, entry_numbers }: z.output<typeof Wanted>) {
+  const found = await db
+    .select()
+    .from(vouchers)
+    .where(
+      and(
+        eq(vouchers.status, 'draft'),
+        start_date ? gte(vouchers.entryDate, start_date) : undefined,
+        end_date ? lte(vouchers.entryDate, end_date) : undefined,
+        entry_numbers && inArray(vouchers.entryNumber, entry_numbers),
+      ),
+    )
+    .orderBy(asc(vouchers.entryDate), asc(vouchers.entryNumber))
+    .limit(most + 1)
+  return { drafts: found.slice(0, most), hasMore: found.length > most }
+}
+
+/** Parts those that can be submitted from the reasons why others can't. */
+async function sorted(db: Db, drafts: readonly VoucherRow[]) {
+  const ready: VoucherRow[] = []
+  const problems: string[] = []
+  for (const draft of drafts) {
+    try {
+      await checkChosen(db, draft)
+      ready.push(draft)
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      problems.push(error.message)
+    }
+  }
+  return { ready, problems }
+}
+
+export const submitDrafts = tool({
+  name: 'bookkeeping.submit_entry_review',
+  title: '提交凭证审核',
+  description: '把草稿凭证提交审核：一段日期内的、指定凭证号的，或全部。用户确认后才提交。',
+  permission: journalEntriesApi.submit.access,
+  risk: 'write',
+  plan: 'submit_journal_entries',
+  input: Wanted,
+  asked: submitAsked,
+  payload: z.object({ ids: z.array(z.uuid()) }),
+  preview: async ({ db, input }) => {
+    const { drafts, hasMore } = await draftsWanted(db, input)
+    if (drafts.length === 0) throw refuse(409, 'NO_DRAFTS', '没有可以提交审核的草稿凭证')
+    const { ready, problems } = await sorted(db, drafts)
+    if (ready.length === 0) throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', problems[0] ?? '')
+    const currency = await bookCurrencyOf(db)
+    const inWords = ({ entryDate, entryNumber, description, totalDebit }: VoucherRow) =>
+      `${entryDate} ${entryNumber} ${description}，${formatAmount(totalDebit, currency)}`
+    const sum = formatAmount(sumOf(ready.map(({ totalDebit }) => totalDebit)), currency)
+    return {
+      input: { ids: ready.map(({ id }) => id) },
+      subjects: ready.map(({ id }) => `submission ${id}`),
+      summary: [`提交 ${ready.length} 张草稿凭证审核，合计 ${sum}`, ...ready.map(inWords)].join('\n'),
+      warnings: [...problems, ...(hasMore ? [`一次最多提交 ${most} 张，其余的请在这之后再提交`] : [])],
+    }
+  },
+  apply: async ({ db, member, userId, clock, input: { ids } }) => {
+    const author = { workspaceId: member.workspaceId, userId }
+    for (const id of ids) await moveVoucher(db, author, id, 'submit', clock())
+    return { ids }
+  },
+})
