@@ -1,6 +1,5 @@
-import { execFileSync } from 'node:child_process'
 import { expect } from '@playwright/test'
-import { found, person, signIn } from './people.ts'
+import { found, makeOperator, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
 test('the first operator begins in the console, without a company, and bans somebody at work', async ({
@@ -10,10 +9,7 @@ test('the first operator begins in the console, without a company, and bans some
 }) => {
   await person(product, 'boss@example.com', '周岚')
   await found(await person(product, 'guest@example.com', '李雷'), '云起科技')
-  const told = execFileSync('npx', ['tsx', 'tools/operator.ts', 'boss@example.com'], {
-    env: { ...process.env, DATA_DIR: product.folder },
-    encoding: 'utf8',
-  })
+  const told = await makeOperator(product, 'boss@example.com')
   expect(told).toContain('/admin')
 
   const guest = await (await browser.newContext()).newPage()
@@ -40,9 +36,7 @@ test('maintenance stands before the pages and a suspension before the company, a
 }) => {
   await person(product, 'chief@example.com', '周岚')
   await found(await person(product, 'busy@example.com', '韩梅'), '星河贸易')
-  execFileSync('npx', ['tsx', 'tools/operator.ts', 'chief@example.com'], {
-    env: { ...process.env, DATA_DIR: product.folder },
-  })
+  await makeOperator(product, 'chief@example.com')
   const guest = await (await browser.newContext()).newPage()
   await signIn(guest, 'busy@example.com', '/journal-entries/new')
   const summary = guest.getByLabel('摘要', { exact: true })

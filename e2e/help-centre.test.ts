@@ -1,6 +1,5 @@
-import { execFileSync } from 'node:child_process'
 import { expect } from '@playwright/test'
-import { found, person, signIn } from './people.ts'
+import { found, makeOperator, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
 test('readers without scripts find, rate and ask, and learn of a maintenance on the page that they work on', async ({
@@ -10,8 +9,7 @@ test('readers without scripts find, rate and ask, and learn of a maintenance on 
 }) => {
   const editor = await person(product, 'editor@example.com')
   await found(await person(product, 'reader@example.com'), '云起科技')
-  const env = { ...process.env, DATA_DIR: product.folder }
-  execFileSync('npx', ['tsx', 'tools/operator.ts', 'editor@example.com'], { env })
+  await makeOperator(product, 'editor@example.com')
   await editor('/api/admin/help/faqs', {
     question: '怎么打印凭证封面？',
     answer: '在凭证管理中选择“打印封面”。',

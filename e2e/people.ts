@@ -1,3 +1,5 @@
+import { execFile } from 'node:child_process'
+import { promisify } from 'node:util'
 import { expect, type Page } from '@playwright/test'
 import type { Product } from './product.ts'
 
@@ -40,6 +42,13 @@ interface Invitation {
   workspaceId: string
   email: string
   role: 'admin' | 'finance_specialist' | 'employee'
+}
+
+/** Makes somebody an operator of the product, and gives what the command tells. */
+export async function makeOperator({ folder }: Product, email: string): Promise<string> {
+  const env = { ...process.env, DATA_DIR: folder }
+  const { stdout } = await promisify(execFile)('npx', ['tsx', 'tools/operator.ts', email], { env })
+  return stdout
 }
 
 /** The address to which the mailed invitation leads. */

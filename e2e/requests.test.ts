@@ -1,6 +1,5 @@
-import { execFileSync } from 'node:child_process'
 import { expect } from '@playwright/test'
-import { found, person, signIn } from './people.ts'
+import { found, makeOperator, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
 test('a request whose answer was lost arrives once, and whoever follows it up is led to it', async ({
@@ -9,8 +8,7 @@ test('a request whose answer was lost arrives once, and whoever follows it up is
   product,
 }) => {
   await found(await person(product, 'sales@example.com'), '云起科技')
-  const env = { ...process.env, DATA_DIR: product.folder }
-  execFileSync('npx', ['tsx', 'tools/operator.ts', 'sales@example.com'], { env })
+  await makeOperator(product, 'sales@example.com')
 
   const visitor = await (await browser.newContext({ baseURL: product.url, locale: 'zh-CN' })).newPage()
   await visitor.goto('/request?campaign=expo')

@@ -50,8 +50,8 @@ const part = {
 }
 
 /**
- * Keeps clear of the buttons in a page's header and at its foot (`useClearOfToasts`), and on phones of the action bar and the keyboard. Messages that come
- * before `onReady` find nobody to show them.
+ * Keeps clear of the buttons in a page’s header and at its foot (`useClearOfToasts`), and on phones of the action bar
+ * and the keyboard. Messages that come before `onReady` find nobody to show them.
  */
 export function ToastStack({ onReady }: { onReady: () => void }) {
   const isMobile = useIsMobile()
