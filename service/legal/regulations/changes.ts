@@ -16,7 +16,7 @@ import type { Db } from '../../core/database/database.ts'
 import { check } from '../../core/http/input.ts'
 import { changedMeanwhile, existingId, notFound } from '../../core/refusal.ts'
 import type { Settings } from '../../core/settings.ts'
-import { createRule, saveNewVersion } from '../../tax/index.ts'
+import { amendRule, createRule } from '../../tax/index.ts'
 import { taxRules, taxRuleVersions } from '../../tax/tables.ts'
 import { createEntry, type Editor } from '../knowledge/entries.ts'
 import { isFindable } from '../questions/indexing.ts'
@@ -172,7 +172,7 @@ export async function draftRuleFrom(
   refuseIf(change.ruleVersionId !== null, '该变更已创建计算规则草稿')
   const draft = check(TaxRuleDraft, { ...body, jurisdiction: place, authority_url: url })
   const [known] = await db.select().from(taxRules).where(eq(taxRules.ruleKey, draft.rule_key))
-  if (known) await saveNewVersion(db, known.id, draft, editor)
+  if (known) await amendRule(db, known.id, draft, editor)
   const ruleId = known?.id ?? (await createRule(db, draft, editor))
   const [version] = await db
     .select()

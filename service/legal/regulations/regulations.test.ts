@@ -4,6 +4,7 @@ import { afterAll, beforeEach, expect, it } from 'vitest'
 import type { Transact } from '../../core/http/serve.ts'
 import { runJobsDue } from '../../core/jobs/jobs.ts'
 import type { Connection } from '../../core/outside/public-fetch.ts'
+import { bookkeeperOf } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
 import { checkDueSources, checkSource } from './check-source.ts'
 import { acceptSubmission } from './review-submissions.ts'
@@ -228,6 +229,64 @@ it('hands a change off once as an entry and once as a rule, with its own place a
     kb_review_status: 'draft',
     executable_rule_status: 'draft',
   })
+})
+
+it('carries a change of law from the official page into the returns of its periods, and into no earlier one', async () => {
+  const company = await house.owner()
+  await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, {
+    registered_address: '四川省成都市锦江区春熙路 1 号',
+  })
+  await house.request(`POST /api/workspaces/${company.workspaceId}/tax-location/confirm`, company)
+  await bookkeeperOf(house).book(company, '1002', '5001', '400000', '2026-12-20')
+
+  const source = await addSource('/rate.html')
+  pages.set('/rate.html', article('公告', rules))
+  await check(source)
+  pages.set('/rate.html', article('公告', [...rules, '四、自2027年1月1日起，减按2%征收率征收增值税。']))
+  house.later(60_000)
+  await check(source)
+  const [change] = await changesOf()
+  const amended = {
+    ...rule,
+    rule_key: 'vat.small-scale.rate.1',
+    name: '小规模纳税人减按2%征收',
+    calculation: { type: 'percentage', rate: 0.02 },
+    deterministic_fixtures: [
+      { name: '', base_amount: 100_000, context: { taxpayerType: 'small_scale' }, expected_amount: 2000 },
+    ],
+  }
+  const elsewhere = await decide(await newChange(), 'propose-rule', amended)
+  expect([elsewhere.status, elsewhere.body.message]).toEqual([422, expect.stringContaining('适用于全国')])
+  const { body } = await decide(change.id, 'propose-rule', amended)
+  const { id, version_number } = body.rule
+
+  const reviewer = await house.operator('rules:read', 'rules:manage')
+  const step = (name: string, who: typeof editor) =>
+    house.request(`POST /api/admin/tax-rules/${id}/${name}`, who, { version_number })
+  await step('submit-review', editor)
+  await step('approve', reviewer)
+  expect((await step('publish', reviewer)).body).toMatchObject({
+    status: 'published',
+    calculation_in_force: { rate: 0.01 },
+    conditions: [{ field: 'taxpayer_type', operator: 'in', value: ['small_scale', 'individual'] }],
+    priority: 80,
+  })
+
+  const begin = house.clock.now
+  house.clock.now = new Date('2027-04-10T10:00:00+08:00')
+  const later = { ...company, token: await house.tokenFor(company.id) }
+  await bookkeeperOf(house).book(later, '1002', '5001', '500000', '2027-02-10')
+  const payable = async (fiscal_year: number, period_number: number) => {
+    const asked = { form_type: 'vat_small_scale', fiscal_year, period_number }
+    const { body: form } = await house.request('POST /api/tax-filing-forms/generate', later, asked)
+    return [form.form_data.tax_payable, form.rule.name]
+  }
+  const returns = [await payable(2026, 4), await payable(2027, 1)]
+  house.clock.now = begin
+  expect(returns).toEqual([
+    ['4000.00', '小规模纳税人减按1%征收'],
+    ['10000.00', '小规模纳税人减按2%征收'],
+  ])
 })
 
 it('archives the entry that a new one replaces in the moment in which that is published', async () => {
