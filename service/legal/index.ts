@@ -31,6 +31,7 @@ import { contractReviewRoutes } from './review/routes.ts'
 import { templateRoutes } from './templates/routes.ts'
 
 export { contractSearch } from './contracts/search.ts'
+export { entriesNaming } from './knowledge/naming-figures.ts'
 
 const companions: Companions = { obligationsOf, progressOf, baselinesOf: baselineReviews }
 

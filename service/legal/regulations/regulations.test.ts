@@ -270,6 +270,13 @@ it('carries a change of law from the official page into the returns of its perio
     calculation_in_force: { rate: 0.01 },
     conditions: [{ field: 'taxpayer_type', operator: 'in', value: ['small_scale', 'individual'] }],
     priority: 80,
+    outdated: {
+      figures: ['1%', '2027 年 12 月 31 日'],
+      entries: [
+        { question: '小规模纳税人销售额多少可以免征增值税？' },
+        { question: '小规模纳税人的增值税征收率是多少？' },
+      ],
+    },
   })
 
   const begin = house.clock.now

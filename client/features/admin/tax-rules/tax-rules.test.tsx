@@ -56,11 +56,13 @@ const open = (path: string, codes: ConsoleCode[] = ['rules:read', 'rules:manage'
 const field = (name: string | RegExp) => screen.findByRole<HTMLInputElement>('textbox', { name })
 const save = () => screen.getByRole('button', { name: '保存为草稿' })
 
-it('offers each rule its next step, for the version that stands there', async () => {
+it('offers each rule its next step, for the version that stands there, and names what tells of the old law', async () => {
+  const entries = [{ id: '1', question: '征收率是多少？' }]
   const sent = serve({
     'GET /api/admin/tax-rules': () =>
       json([rule('draft'), rule('in_review'), rule('approved'), rule('published', { retired_at: '2026-01-01' })]),
-    'POST /api/admin/tax-rules/approved/publish': () => json(rule('approved', { status: 'published' })),
+    'POST /api/admin/tax-rules/approved/publish': () =>
+      json(rule('approved', { status: 'published', outdated: { figures: ['1%'], entries } })),
   })
   const { user } = open('/admin/tax-rules')
   const rows = within(await screen.findByRole('table'))
@@ -76,6 +78,9 @@ it('offers each rule its next step, for the version that stands there', async ()
   await user.click(screen.getByRole('button', { name: '发布 规则 approved' }))
   expect(await screen.findByText('规则已发布，将按生效日期自动启用')).toBeTruthy()
   expect(sent.find(({ method }) => method === 'POST')?.body).toEqual({ version_number: 3 })
+  const asked = within(await screen.findByRole('dialog', { name: '请核对合规知识' }))
+  expect(asked.getByText(/仍写有原来的1%/)).toBeTruthy()
+  expect(asked.getByText('征收率是多少？')).toBeTruthy()
 })
 
 it('lets whoever may only look do no more than that', async () => {
