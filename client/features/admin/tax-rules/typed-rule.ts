@@ -16,7 +16,7 @@ export interface TypedCondition {
 }
 
 /** A version as it stands in the editor: numbers as typed, so that an empty one isn't taken for 0. */
-interface TypedRule {
+export interface TypedRule {
   rule_key: string
   rule_type: string
   name: string
