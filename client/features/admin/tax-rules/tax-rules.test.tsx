@@ -149,7 +149,7 @@ it('asks for what a new rule lacks, and takes no empty number for 0', async () =
 it('shows no form of a rule that couldn’t be loaded, and keeps what was typed when it is read anew', async () => {
   let isThere = false
   const sent = serve({
-    'GET /api/admin/tax-rules/published': () => (isThere ? json(rule('published')) : json({ message: '坏了' }, 500)),
+    'GET /api/admin/tax-rules/published': () => (isThere ? json(rule('published')) : json({ message: '坏了' }, 400)),
     'PUT /api/admin/tax-rules/published': () =>
       json({ code: 'CHANGED_MEANWHILE', message: '其他人已保存版本 7', version_number: 7 }, 409),
   })
