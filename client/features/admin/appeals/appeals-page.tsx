@@ -146,7 +146,14 @@ export default function AdminAppealsPage() {
     <PageContainer className="grid grid-cols-1 gap-3">
       <TabsBar className="max-md:flex-wrap">
         <StatusTabs value={status} counts={data?.counts} onChange={fromStart(setStatus)} />
-        <FilterChoice label="优先级" value={priority} options={priorities} onChange={fromStart(setPriority)} />
+        <FilterChoice
+          label="优先级"
+          // It stands alone, and “全部” wouldn't say of what.
+          nameClassName=""
+          value={priority}
+          options={priorities}
+          onChange={fromStart(setPriority)}
+        />
       </TabsBar>
       <Card>
         <DataTable
