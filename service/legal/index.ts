@@ -8,6 +8,7 @@ import { evidenceRoutes } from './duties/routes.ts'
 import { dutyTools } from './duties/tools.ts'
 import { readBatch } from './intake/batches.ts'
 import { intakeRoutes } from './intake/routes.ts'
+import { replaceEntriesDaily } from './knowledge/entries.ts'
 import { knowledgeRoutes } from './knowledge/routes.ts'
 import { reviewsRunningOut } from './knowledge/running-out.ts'
 import { letterRoutes } from './letters/routes.ts'
@@ -61,6 +62,7 @@ export const legalJobs: Job[] = [
   phraseSuggestion,
   readBatch,
   remindOfContracts,
+  replaceEntriesDaily,
   reviewContract,
   ...reviewsRunningOut,
   weeklyQualityReview,

@@ -1,11 +1,13 @@
 import { once } from 'node:events'
 import { createServer, request } from 'node:http'
 import { afterAll, beforeEach, expect, it } from 'vitest'
+import { accountingDay, momentOf } from '#domain/dates.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { runJobsDue } from '../../core/jobs/jobs.ts'
 import type { Connection } from '../../core/outside/public-fetch.ts'
 import { bookkeeperOf } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
+import { replaceEntriesDaily } from '../knowledge/entries.ts'
 import { checkDueSources, checkSource } from './check-source.ts'
 import { acceptSubmission } from './review-submissions.ts'
 
@@ -296,7 +298,10 @@ it('carries a change of law from the official page into the returns of its perio
   ])
 })
 
-it('archives the entry that a new one replaces in the moment in which that is published', async () => {
+it.each([
+  ['as soon as that is published', '2026-01-01', '2026-12-23'],
+  ['on the first day of the new law', '2027-01-01', '2027-01-01'],
+])('archives the entry that a new one replaces %s', async (_, effective_date, day) => {
   const kb = '/api/admin/compliance-kb'
   const publish = async (id: string) => {
     await house.request(`POST ${kb}/${id}/review`, editor)
@@ -307,13 +312,21 @@ it('archives the entry that a new one replaces in the moment in which that is pu
   const refused = await decide(await newChange(), 'convert', { ...knowledge, supersedes_kb_item_id: old })
   expect(refused.body.message).toContain('不是发布状态')
   await publish(old)
-  const next = await decide((await changesOf())[0].id, 'convert', { ...knowledge, supersedes_kb_item_id: old })
+  const replacing = { ...knowledge, effective_date, supersedes_kb_item_id: old }
+  const next = await decide((await changesOf())[0].id, 'convert', replacing)
   const entry = async (id: string) =>
     (await house.request(`GET ${kb}?q=减按几个点&page_size=100`, editor)).body.items.find(
       (one: { id: string }) => one.id === id,
     )
   expect(await entry(old)).toMatchObject({ is_published: true })
   await publish(next.body.item.id)
+  const begin = house.clock.now
+  if (day > accountingDay(begin)) {
+    expect(await entry(old)).toMatchObject({ is_published: true })
+    house.clock.now = momentOf(day, 1)
+    await runJobsDue(house.service, [replaceEntriesDaily])
+    house.clock.now = begin
+  }
   expect(await entry(old)).toMatchObject({
     is_published: false,
     review_status: 'archived',
