@@ -60,7 +60,7 @@ export function readConditionValue(typed: string): unknown {
   return typed === 'true' || typed === 'false' ? typed === 'true' : typed
 }
 
-const contextKeys: Readonly<Record<string, string>> = {
+const TaxRuleContextKeys: Readonly<Record<string, string>> = {
   taxpayer_type: 'taxpayerType',
   enterprise_type: 'enterpriseType',
   monthly_sales: 'monthlySales',
@@ -79,6 +79,6 @@ export const fixtureContextFromConditions = (conditions: readonly TaxRuleConditi
   Object.fromEntries(
     conditions
       .filter(({ field }) => field)
-      .map((condition) => [contextKeys[condition.field] ?? condition.field, sampleValue(condition)])
+      .map((condition) => [TaxRuleContextKeys[condition.field] ?? condition.field, sampleValue(condition)])
       .filter(([, value]) => value !== undefined),
   )

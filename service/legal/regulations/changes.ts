@@ -78,7 +78,7 @@ const toCandidate = ({ change, source, entry, version, ...row }: Row): Regulatio
   kb_question: entry?.question ?? null,
   kb_review_status: entry?.reviewStatus ?? null,
   kb_is_published: entry?.isPublished ?? false,
-  kb_is_indexed: entry !== null && row.isReady,
+  kb_is_vectorized: entry !== null && row.isReady,
   converted_at: change.convertedAt?.toISOString() ?? null,
   executable_rule_version_id: change.ruleVersionId,
   executable_rule_key: row.ruleKey,

@@ -35,14 +35,13 @@ export interface TypedRule {
   change_reason: string
 }
 
-export const newRule = (today: Day): TypedRule => ({
+const TaxRuleFormDefaults: Omit<TypedRule, 'effective_from'> = {
   rule_key: '',
   rule_type: 'vat_rate',
   name: '',
   description: '',
   conditions: [],
   calculation: { type: 'percentage', rate: '', formula: '' },
-  effective_from: today,
   effective_to: '',
   priority: '50',
   jurisdiction: 'CN',
@@ -52,7 +51,9 @@ export const newRule = (today: Day): TypedRule => ({
   authority_url: '',
   deterministic_fixtures: [{ name: '边界验证样例', base_amount: '100000', expected_amount: '', tolerance: '0.005' }],
   change_reason: '',
-})
+}
+
+export const newRule = (today: Day): TypedRule => ({ ...TaxRuleFormDefaults, effective_from: today })
 
 export function typedRuleOf(rule: TaxRule, today: Day): TypedRule {
   const { calculation, deterministic_fixtures: fixtures } = rule
