@@ -7,7 +7,7 @@ import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { officialAddress } from '../../core/outside/public-fetch.ts'
 import { knowledgeItems, policyDocuments, policySubmissions } from '../questions/tables.ts'
-import { plainLink } from './plain-link.ts'
+import { plainLink, withoutTracking } from './plain-link.ts'
 import { regulationSources } from './tables.ts'
 
 /** Operators look at every page that is new to them. */
@@ -20,7 +20,8 @@ export async function submitPolicy(
   { url, submitted_title: submittedTitle, note }: z.output<typeof PolicyLead>,
   now: Date,
 ): Promise<PolicyTicket> {
-  const plainUrl = plainLink(officialAddress(url).href)
+  const address = withoutTracking(officialAddress(url).href).href
+  const plainUrl = plainLink(address)
   const status: PolicyTicket['status'] = (await isKnown(db, plainUrl)) ? 'duplicate' : 'pending'
   const standing = status === 'duplicate' ? (['duplicate'] as const) : (['pending', 'suspected_duplicate'] as const)
   const ticket = { id: policySubmissions.id, status: policySubmissions.status }
@@ -33,7 +34,7 @@ export async function submitPolicy(
   const [earlier] = await find()
   if (earlier) return earlier
   const said = { submittedTitle: submittedTitle || null, note: note || null }
-  const row = { id: newId(now.getTime()), url, plainUrl, ...said, submittedBy: userId, status, createdAt: now }
+  const row = { id: newId(now.getTime()), url: address, plainUrl, ...said, submittedBy: userId, status, createdAt: now }
   const [added] = await db.insert(policySubmissions).values(row).onConflictDoNothing().returning(ticket)
   if (added) await countAttempt(db, `policy:${userId}`, perMember, now)
   // Of two who propose it at the same moment, one finds the other's.
