@@ -43,6 +43,10 @@ export function formatTaxRuleCalculation({ type, rate = 0, formula }: Partial<Ta
   return type === 'formula' ? `公式: ${formula || '—'}` : '—'
 }
 
+/** A number as people type it, "１，０００" too. None where nothing is typed, and no number where it is something else. */
+export const numberIn = (typed: string): number | undefined =>
+  typed.trim() ? Number(typed.normalize('NFKC').replaceAll(',', '')) : undefined
+
 /** A condition's value as people type it. */
 export const conditionValueText = (value: unknown): string =>
   typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value ?? '')

@@ -7,6 +7,7 @@ import { Textarea } from '#client/ui/textarea.tsx'
 import { optionsOf } from '#domain/options.ts'
 import {
   formatTaxRuleCalculation,
+  numberIn,
   TaxRuleCalculationLabels,
   TaxRuleTypeLabels,
 } from '#domain/tax/rule-versions/labels.ts'
@@ -69,7 +70,8 @@ export const NameFields = ({ form: { control }, isNew }: PartProps & { isNew: bo
 
 export function CalculationFields({ form: { control, setValue, watch } }: PartProps) {
   const { type, rate } = watch('calculation')
-  const shownRate = formatTaxRuleCalculation({ type: 'percentage', rate: Number(rate) || 0 })
+  const typedRate = numberIn(rate) ?? Number.NaN
+  const shownRate = formatTaxRuleCalculation({ type: 'percentage', rate: typedRate })
   return (
     <Part title="计算方式" note="定义规则被命中后如何计算税额">
       <ChoiceField
@@ -97,7 +99,7 @@ export function CalculationFields({ form: { control, setValue, watch } }: PartPr
           name="calculation.rate"
           label={type === 'fixed' ? '金额' : '税率 (小数,如 0.01 表示 1%)'}
           inputMode="decimal"
-          hint={type === 'percentage' && rate.trim() && `当前税率: ${shownRate}`}
+          hint={type === 'percentage' && !Number.isNaN(typedRate) && `当前税率: ${shownRate}`}
         />
       )}
     </Part>

@@ -117,8 +117,11 @@ it('asks for what a new rule lacks, and takes no empty number for 0', async () =
   expect(screen.getByText('请填写预期结果')).toBeTruthy()
   expect(sent.some(({ method }) => method === 'POST')).toBe(false)
 
+  await user.type(await field(/^税率/), '1%')
+  expect(await screen.findByText('税率应为数字')).toBeTruthy()
+  await user.clear(await field(/^税率/))
   await user.type(await field(/^税率/), '0.01')
-  await user.type(await field('预期结果'), '1000')
+  await user.type(await field('预期结果'), '1,000')
   await user.clear(await field('第 1 个条件的字段'))
   await user.type(await field('第 1 个条件的字段'), 'monthly_sales')
   await user.type(await field('第 1 个条件的值'), '100000')

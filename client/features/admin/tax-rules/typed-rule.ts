@@ -5,6 +5,7 @@ import { faultInCondition, TaxRuleDraft } from '#domain/tax/rule-versions/draft.
 import {
   conditionValueText,
   fixtureContextFromConditions,
+  numberIn,
   readConditionValue,
 } from '#domain/tax/rule-versions/labels.ts'
 import type { TaxRuleCalculation, TaxRuleOperator } from '#domain/tax/rules.ts'
@@ -91,8 +92,6 @@ export function typedRuleOf(rule: TaxRule, today: Day): TypedRule {
     }),
   }
 }
-
-const numberIn = (typed: string): number | undefined => (typed.trim() ? Number(typed.normalize('NFKC')) : undefined)
 
 function draftOf({ conditions: typedConditions, calculation, deterministic_fixtures, ...typed }: TypedRule) {
   const { type, rate, formula } = calculation
