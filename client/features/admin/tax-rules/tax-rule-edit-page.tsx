@@ -1,11 +1,12 @@
 import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { useNavigate, useParams } from 'react-router'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Form } from '#client/ui/form.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import type { TaxRule } from '#domain/tax/rule-versions/api.ts'
+import { type TaxRule, taxRulesApi } from '#domain/tax/rule-versions/api.ts'
 import {
   CalculationFields,
   ConditionsField,
@@ -22,6 +23,7 @@ function TaxRuleForm({ rule }: { rule?: TaxRule }) {
   const navigate = useNavigate()
   const toList = () => void navigate('/admin/tax-rules')
   const form = useRuleForm(rule, toList)
+  const mayChange = usePermissions().may(taxRulesApi.update)
   return (
     <Form {...form}>
       <form noValidate onSubmit={form.submit} className="grid gap-3">
@@ -30,12 +32,14 @@ function TaxRuleForm({ rule }: { rule?: TaxRule }) {
             <ArrowLeftIcon aria-hidden />
             返回
           </Button>
-          <Button type="submit" disabled={form.isSaving}>
-            {form.isSaving && <LoadingIndicator label="正在保存" />}
-            {form.isSaving ? '保存中...' : '保存为草稿'}
-          </Button>
+          {mayChange && (
+            <Button type="submit" disabled={form.isSaving}>
+              {form.isSaving && <LoadingIndicator label="正在保存" />}
+              {form.isSaving ? '保存中...' : '保存为草稿'}
+            </Button>
+          )}
         </div>
-        <fieldset disabled={form.isSaving} className="grid min-w-0 gap-3">
+        <fieldset disabled={form.isSaving || !mayChange} className="grid min-w-0 gap-3">
           <NameFields form={form} isNew={!rule} />
           <CalculationFields form={form} />
           <ConditionsField form={form} />

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { screen, waitFor, within } from '@testing-library/react'
+import { cleanup, screen, waitFor, within } from '@testing-library/react'
 import { Route, Routes } from 'react-router'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
@@ -84,11 +84,18 @@ it('offers each rule its next step, for the version that stands there, and names
 })
 
 it('lets whoever may only look do no more than that', async () => {
-  serve({ 'GET /api/admin/tax-rules': () => json([rule('draft')]) })
+  serve({
+    'GET /api/admin/tax-rules': () => json([rule('draft')]),
+    'GET /api/admin/tax-rules/draft': () => json(rule('draft')),
+  })
   const { user } = open('/admin/tax-rules', ['rules:read'])
   await user.click(await screen.findByRole('button', { name: '规则 draft 的更多操作' }))
   expect(screen.getAllByRole('menuitem').map(({ textContent }) => textContent)).toEqual(['版本历史'])
   expect(screen.queryByRole('button', { name: /新建规则|提交审核/ })).toBeNull()
+  cleanup()
+  open('/admin/tax-rules/draft', ['rules:read'])
+  expect((await field('规则名称')).matches(':disabled')).toBe(true)
+  expect(screen.queryByRole('button', { name: '保存为草稿' })).toBeNull()
 })
 
 it('asks for what a new rule lacks, and takes no empty number for 0', async () => {
