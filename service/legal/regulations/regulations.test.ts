@@ -322,6 +322,7 @@ it.each([
   await publish(next.body.item.id)
   const begin = house.clock.now
   if (day > accountingDay(begin)) {
+    expect((await changesOf('converted'))[0]).toMatchObject({ kb_exclusion_reason: 'not_yet_effective' })
     expect(await entry(old)).toMatchObject({ is_published: true })
     house.clock.now = momentOf(day, 1)
     await runJobsDue(house.service, [replaceEntriesDaily])
