@@ -24,7 +24,7 @@ import { inquiryRoutes } from './inquiries/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes, learningTools } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
-import { contractSearch, legalCalendars, legalModules, legalRoutes, legalTools } from './legal/index.ts'
+import { contractSearch, entriesNaming, legalCalendars, legalModules, legalRoutes, legalTools } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
 import { payrollRoutes, payrollTools } from './payroll/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
@@ -39,6 +39,7 @@ import {
   returnTools,
   taxCorrectionTools,
   taxRoutes,
+  taxRuleRoutes,
 } from './tax/index.ts'
 import { usageRoutes } from './usage/index.ts'
 import { companyRoutes } from './workspaces/index.ts'
@@ -74,6 +75,7 @@ export const parts = {
     ...companyRoutes,
     ...regionRoutes,
     ...taxRoutes,
+    ...taxRuleRoutes(entriesNaming),
     ...complianceCalendarRoutes([filingSource, ownTaskSource, ...legalCalendars]),
     ...adminRoutes,
     ...usageRoutes,

@@ -3,6 +3,7 @@ import { chanceFrom } from '../chance.ts'
 import { addDays } from '../dates.ts'
 import { toCents, toDecimal } from '../money.ts'
 import { readFormula } from './rule-formula.ts'
+import { figurePattern, replacedFigures } from './rule-versions/figures.ts'
 import { chooseRule, type DatedRule, handOver, isInForce, isMet, taxBy } from './rules.ts'
 
 const rule = (name: string, more: Partial<DatedRule> = {}) => ({
@@ -101,3 +102,30 @@ it.each(['', 'amount amount', '(amount', 'amount)', '1.2.3', 'amount ** 2', 'con
 
 it('has no tax where a formula divides by nothing', () =>
   expect(() => taxBy({ type: 'formula', rate: 0, formula: '1 / (amount - 1)' }, 100n)).toThrow(RangeError))
+
+it.each([
+  ['3%', '征收率 3%，目前减按 1% 征收', true],
+  ['3%', '13%、9%、6%', false],
+  ['3%', '费率 0.3%', false],
+  ['10 万', '月销售额10万元以下', true],
+  ['10 万', '月销售额 110 万元以下', false],
+  ['2027 年 12 月 31 日', '执行至2027年12月31日', true],
+])('finds %s in “%s”: %s', (figure, text, isThere) =>
+  expect(new RegExp(figurePattern(figure)).test(text)).toBe(isThere),
+)
+
+it('names what texts may still say: the rate, the limits and the end of the version before, else the rates of rules that stand back', () => {
+  const version = (rate: number, limit: number, effectiveTo: string | null) => ({
+    calculation: { type: 'percentage' as const, rate },
+    conditions: [{ field: 'monthly_sales', operator: 'lt' as const, value: limit }],
+    effectiveTo,
+  })
+  const before = version(0.01, 100_000, '2027-12-31')
+  expect(replacedFigures(version(0.015, 150_000, null), { before, behind: [] })).toEqual([
+    '1%',
+    '10 万',
+    '2027 年 12 月 31 日',
+  ])
+  expect(replacedFigures(version(0.01, 100_000, '2029-12-31'), { before, behind: [] })).toEqual(['2027 年 12 月 31 日'])
+  expect(replacedFigures(version(0.02, 100_000, null), { before: undefined, behind: [before] })).toEqual(['1%'])
+})

@@ -117,6 +117,15 @@ it('puts what waits before what is decided, the oldest first', async () => {
   expect(await queue('status=resolved')).toMatchObject({ total: 2, appeals: [{ id: fourth }, { id: first }] })
 })
 
+it('takes only so many appeals a day from one person', async () => {
+  const company = await house.owner()
+  for (let turn = 0; turn < 20; turn++) expect((await file(company)).status).toBe(200)
+  expect(await file(company)).toMatchObject({ status: 429, body: { message: expect.stringContaining('24 小时后') } })
+  expect((await file(await house.memberOf(company.workspaceId, 'finance_specialist'))).status).toBe(200)
+  house.later(24 * 60 * 60_000)
+  expect((await file({ ...company, token: await house.tokenFor(company.id) })).status).toBe(200)
+})
+
 function later(): void {
   house.later(1000)
 }

@@ -3,6 +3,7 @@ import { type AlgorithmAppeal, algorithmAppealsApi, priorityOfAppeal } from '#do
 import { agentSessions } from '../agent/tables.ts'
 import { vouchers } from '../bookkeeping/tables.ts'
 import { can } from '../core/access/access.ts'
+import { countAttempt } from '../core/access/attempts.ts'
 import { logAct } from '../core/audit/audit.ts'
 import { type CallOf, serve } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
@@ -28,6 +29,9 @@ export const toAppeal = (row: AppealRow): AlgorithmAppeal => ({
   ...(row.resolvedAt && { resolved_at: row.resolvedAt.toISOString() }),
   created_at: row.createdAt.toISOString(),
 })
+
+/** People read every one of them, those of all companies in one queue. */
+const perMember = { most: 20, minutes: 24 * 60 }
 
 type Filing = CallOf<typeof algorithmAppealsApi.submit>
 
@@ -60,6 +64,7 @@ export const appealRoutes = serve(algorithmAppealsApi, {
   submit: async (filing) => {
     await checkIsOpen(filing)
     const { db, user, member, body, now } = filing
+    await countAttempt(db, `appeal:${user.id}`, perMember, now)
     const [row] = await db
       .insert(algorithmAppeals)
       .values({

@@ -8,6 +8,7 @@ import { evidenceRoutes } from './duties/routes.ts'
 import { dutyTools } from './duties/tools.ts'
 import { readBatch } from './intake/batches.ts'
 import { intakeRoutes } from './intake/routes.ts'
+import { replaceEntriesDaily } from './knowledge/entries.ts'
 import { knowledgeRoutes } from './knowledge/routes.ts'
 import { reviewsRunningOut } from './knowledge/running-out.ts'
 import { letterRoutes } from './letters/routes.ts'
@@ -31,6 +32,7 @@ import { contractReviewRoutes } from './review/routes.ts'
 import { templateRoutes } from './templates/routes.ts'
 
 export { contractSearch } from './contracts/search.ts'
+export { entriesNaming } from './knowledge/naming-figures.ts'
 
 const companions: Companions = { obligationsOf, progressOf, baselinesOf: baselineReviews }
 
@@ -60,6 +62,7 @@ export const legalJobs: Job[] = [
   phraseSuggestion,
   readBatch,
   remindOfContracts,
+  replaceEntriesDaily,
   reviewContract,
   ...reviewsRunningOut,
   weeklyQualityReview,

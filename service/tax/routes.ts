@@ -9,7 +9,6 @@ import { dataTransferRoutes } from './data-transfers/routes.ts'
 import { deductionRoutes } from './deductions/index.ts'
 import { relatedPartyRoutes } from './related-parties/routes.ts'
 import { taxFilingFormRoutes } from './returns/routes.ts'
-import { taxRuleRoutes } from './rule-versions/routes.ts'
 import { policiesInForce } from './rules.ts'
 import { usTaxRoutes } from './us/routes.ts'
 import { workpaperRoutes } from './workpapers/routes.ts'
@@ -25,7 +24,6 @@ export const taxRoutes = [
   ...dataTransferRoutes,
   ...taxFilingFormRoutes,
   ...taxCorrectionRoutes,
-  ...taxRuleRoutes,
   ...usTaxRoutes,
   ...serve(taxPoliciesApi, {
     inForce: async ({ db, query, now }) => ({

@@ -44,7 +44,11 @@ export const ruleInForce = async (db: Db, ruleKey: string, day: Day): Promise<Ta
 export const latestVersion = async (db: Db, ruleKey: string): Promise<TaxRuleVersion | undefined> =>
   (await publishedVersions(db)).find((version) => version.ruleKey === ruleKey)
 
-const taxNames: Readonly<Record<RuledTax, string>> = { vat: '增值税', income_tax: '企业所得税', surtax: '附加税费' }
+export const taxNames: Readonly<Record<RuledTax, string>> = {
+  vat: '增值税',
+  income_tax: '企业所得税',
+  surtax: '附加税费',
+}
 
 interface Asked {
   facts: TaxFacts

@@ -27,7 +27,7 @@ import {
 import { AppealSubmitDialog, type TypedAppeal } from './appeal-submit-dialog.tsx'
 import { useAppeals } from './use-appeals.ts'
 
-const badges = {
+const AppealStatusBadges = {
   pending: 'default',
   investigating: 'secondary',
   resolved: 'outline',
@@ -108,7 +108,7 @@ const AppealCard = ({ appeal }: { appeal: AlgorithmAppeal }) => (
   <Card className="grid gap-2 p-4 text-sm">
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
       <CardTitle className="min-w-0 break-words">{appeal.subject}</CardTitle>
-      <Badge variant={badges[appeal.status]}>{AppealStatusLabels[appeal.status]}</Badge>
+      <Badge variant={AppealStatusBadges[appeal.status]}>{AppealStatusLabels[appeal.status]}</Badge>
       <Badge variant="outline">{appealCategoryLabel(appeal.appeal_type)}</Badge>
       <span className="text-muted-foreground text-xs md:ml-auto">提交于 {timeAgoLabel(appeal.created_at)}</span>
     </div>

@@ -2,7 +2,12 @@ import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
 import { type Pagination, paged } from '../../pagination.ts'
 import { type ComplianceKbItem, KnowledgeDraft } from '../knowledge/entry.ts'
-import { DraftCategoryLabels, type KnowledgeCategory } from '../knowledge/labels.ts'
+import {
+  DraftCategoryLabels,
+  type KnowledgeCategory,
+  type RetrievalExclusionReason,
+  retrievalExclusionLabel,
+} from '../knowledge/labels.ts'
 
 export type ChangeStatus = 'pending_review' | 'converted' | 'dismissed'
 
@@ -30,7 +35,9 @@ export interface RegulationChangeCandidate {
   kb_question: string | null
   kb_review_status: string | null
   kb_is_published: boolean
-  kb_is_indexed: boolean
+  kb_is_vectorized: boolean
+  /** Why the entry serves no answers. */
+  kb_exclusion_reason: RetrievalExclusionReason | null
   converted_at: string | null
   executable_rule_version_id: string | null
   executable_rule_key: string | null
@@ -40,12 +47,17 @@ export interface RegulationChangeCandidate {
   rule_converted_at: string | null
 }
 
-type HandedOff = Pick<RegulationChangeCandidate, 'kb_review_status' | 'kb_is_published' | 'kb_is_indexed'>
+type HandedOff = Pick<
+  RegulationChangeCandidate,
+  'kb_review_status' | 'kb_is_published' | 'kb_is_vectorized' | 'kb_exclusion_reason'
+>
 
 export function handoffKnowledgeStatusLabel(change: HandedOff): string {
   if (change.kb_review_status === 'archived') return '历史版本'
   if (change.kb_review_status === 'expired') return '已失效'
-  if (change.kb_is_published) return change.kb_is_indexed ? '已发布，可用于问答' : '已发布，正在建立检索索引'
+  if (change.kb_is_published && change.kb_exclusion_reason)
+    return `已发布，${retrievalExclusionLabel(change.kb_exclusion_reason)}`
+  if (change.kb_is_published) return change.kb_is_vectorized ? '已发布，可用于问答' : '已发布，正在建立检索索引'
   return change.kb_review_status === 'reviewed' ? '已审核，待发布' : '草稿待审'
 }
 

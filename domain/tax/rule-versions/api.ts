@@ -50,6 +50,11 @@ export interface TaxRuleVersion extends VersionFields {
   superseded_by_actor: string | null
 }
 
+export interface PublishedTaxRule extends TaxRule {
+  /** Published entries of the knowledge base that still name figures of the law as it was: "1%". */
+  outdated: { figures: string[]; entries: { id: string; question: string }[] }
+}
+
 /** The version that the operator has looked at: a newer one isn't taken along unseen. */
 const seen = { version_number: z.number('请刷新后重试').int() }
 const Seen = z.object(seen)
@@ -91,6 +96,6 @@ export const taxRulesApi = {
   publish: endpoint('POST /api/admin/tax-rules/:id/publish', 'rules:manage', {
     act: ['publish', 'tax_rule'],
     body: Seen,
-    reply: reply<TaxRule>(),
+    reply: reply<PublishedTaxRule>(),
   }),
 }

@@ -7,18 +7,20 @@ import { readFormula } from '../rule-formula.ts'
 import { decimalOf, type TaxRuleCondition, type TaxRuleOperator } from '../rules.ts'
 import { TaxRuleOperatorLabels, TaxRuleTypeLabels } from './labels.ts'
 
+/** Says whether nothing was typed or something else than a number. */
+const numeric = (what: string) =>
+  z.number({ error: ({ input }) => ((input ?? '') === '' ? `请填写${what}` : `${what}应为数字`) })
+
 const hasTwoDecimals = (amount: number): boolean => Number(amount.toFixed(2)) === amount
 const largestAmount = 1e12
 
 const Amount = (what: string) =>
-  z
-    .number(`请填写${what}`)
+  numeric(what)
     .min(0, `${what}不能小于 0`)
     .max(largestAmount, `${what}过大`)
     .refine(hasTwoDecimals, `${what}最多两位小数`)
 
-const Rate = z
-  .number('请填写税率')
+const Rate = numeric('税率')
   .min(0, '税率应在 0 到 1 之间，如 0.01 表示 1%')
   .max(1, '税率应在 0 到 1 之间，如 0.01 表示 1%')
   .transform((rate) => Number(decimalOf(rate)))
@@ -64,9 +66,8 @@ const Fixture = z.object({
     .transform((name) => name || '验证样例'),
   base_amount: Amount('计税基础'),
   context: z.record(z.string(), z.unknown()).default({}),
-  expected_amount: z.number('请填写预期结果').min(0, '预期结果不能小于 0').max(largestAmount, '预期结果过大'),
-  tolerance: z
-    .number('请填写允许误差')
+  expected_amount: numeric('预期结果').min(0, '预期结果不能小于 0').max(largestAmount, '预期结果过大'),
+  tolerance: numeric('允许误差')
     .min(0, '允许误差不能小于 0')
     .max(1, '允许误差最多 1 元，否则样例证明不了什么')
     .default(0.005),
@@ -115,8 +116,7 @@ export const TaxRuleDraft = z
     calculation: Calculation,
     effective_from: Day,
     effective_to: Day.nullish().transform((day) => day ?? null),
-    priority: z
-      .number('请填写优先级')
+    priority: numeric('优先级')
       .int('优先级应为整数')
       .min(0, '优先级应在 0 到 1000 之间')
       .max(1000, '优先级应在 0 到 1000 之间')

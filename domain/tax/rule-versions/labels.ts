@@ -43,6 +43,10 @@ export function formatTaxRuleCalculation({ type, rate = 0, formula }: Partial<Ta
   return type === 'formula' ? `公式: ${formula || '—'}` : '—'
 }
 
+/** A number as people type it, "１，０００" too. None where nothing is typed, and no number where it is something else. */
+export const numberIn = (typed: string): number | undefined =>
+  typed.trim() ? Number(typed.normalize('NFKC').replaceAll(',', '')) : undefined
+
 /** A condition's value as people type it. */
 export const conditionValueText = (value: unknown): string =>
   typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value ?? '')
@@ -60,7 +64,7 @@ export function readConditionValue(typed: string): unknown {
   return typed === 'true' || typed === 'false' ? typed === 'true' : typed
 }
 
-const contextKeys: Readonly<Record<string, string>> = {
+const TaxRuleContextKeys: Readonly<Record<string, string>> = {
   taxpayer_type: 'taxpayerType',
   enterprise_type: 'enterpriseType',
   monthly_sales: 'monthlySales',
@@ -79,6 +83,6 @@ export const fixtureContextFromConditions = (conditions: readonly TaxRuleConditi
   Object.fromEntries(
     conditions
       .filter(({ field }) => field)
-      .map((condition) => [contextKeys[condition.field] ?? condition.field, sampleValue(condition)])
+      .map((condition) => [TaxRuleContextKeys[condition.field] ?? condition.field, sampleValue(condition)])
       .filter(([, value]) => value !== undefined),
   )

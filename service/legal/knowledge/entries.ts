@@ -1,10 +1,11 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, isNotNull, isNull, lte, or } from 'drizzle-orm'
 import { accountingDay } from '#domain/dates.ts'
 import type { KnowledgeDraft, NewKnowledgeEntry } from '#domain/legal/knowledge/entry.ts'
 import { KnowledgeStatusLabels } from '#domain/legal/knowledge/labels.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
+import { returningJob } from '../../core/jobs/jobs.ts'
 import { changedMeanwhile, existingId, notFound } from '../../core/refusal.ts'
 import { dropFromIndex, indexSoon } from '../questions/indexing.ts'
 import { type KnowledgeRow, knowledgeItems } from '../questions/tables.ts'
@@ -55,7 +56,7 @@ const statusOf = ({ reviewStatus, isPublished }: KnowledgeRow) => ({
   is_published: isPublished,
 })
 
-/** Answers the new draft's id. Published, it takes the place of the entry that it supersedes. */
+/** Answers the new draft's id. */
 export async function createEntry(
   db: Db,
   { category, question, answer, ...draft }: NewKnowledgeEntry,
@@ -133,10 +134,29 @@ export async function publishEntry(db: Db, seen: Seen, { userId, now }: Editor):
     .update(knowledgeItems)
     .set({ isPublished: true, publishedByActor: `user:${userId}`, updatedAt: now })
     .where(eq(knowledgeItems.id, row.id))
-  if (row.supersedesId) await archiveFor(db, row.supersedesId, row.id, now)
+  await replaceEntries(db, now)
   await indexSoon(db, row.id, now)
   await logAct(db, { action: 'publish', ...about(row), oldValues: statusOf(row) })
 }
+
+/** A published entry takes the place of the one that it supersedes on its first day: until then the old law holds. */
+async function replaceEntries(db: Db, now: Date): Promise<void> {
+  const { id, supersedesId, isPublished, effectiveDate } = knowledgeItems
+  const isEffective = or(isNull(effectiveDate), lte(effectiveDate, accountingDay(now)))
+  const successors = await db
+    .select({ id, supersedesId })
+    .from(knowledgeItems)
+    .where(and(isPublished, isNotNull(supersedesId), isEffective))
+    .for('update')
+  for (const successor of successors) {
+    await archiveFor(db, successor.supersedesId ?? '', successor.id, now)
+    await db.update(knowledgeItems).set({ supersedesId: null }).where(eq(id, successor.id))
+  }
+}
+
+export const replaceEntriesDaily = returningJob('knowledge that begins today', 'day', ({ db, now }) =>
+  replaceEntries(db, now),
+)
 
 async function archiveFor(db: Db, id: string, successor: string, now: Date): Promise<void> {
   const superseded = { legacyGovernanceStatus: 'superseded', legacySupersededBy: successor }

@@ -254,8 +254,9 @@ it('keeps the last feedback on an answer, from whoever asked alone', async () =>
 it('opens one ticket for a proposed policy, however many propose it at once, and knows what it has', async () => {
   const propose = async (who: Caller, url: string) => plain.request('POST /api/policy-submissions', who, { url })
   const page = 'https://www.hangzhou.gov.cn/art/2026/1.html'
+  const ways = ['', '/', '?utm_source=wechat&from=timeline', '#part-2']
   const answers = await Promise.all(
-    Array.from({ length: 20 }, (_, turn) => propose(turn % 2 ? somebody : hongKong, turn % 3 ? page : `${page}/`)),
+    Array.from({ length: 20 }, (_, turn) => propose(turn % 3 ? somebody : hongKong, page + ways[turn % 4])),
   )
   expect(new Set(answers.map(({ body }) => body.ticket.id)).size).toBe(1)
   expect(answers[0]?.body.ticket.status).toBe('pending')
@@ -263,4 +264,14 @@ it('opens one ticket for a proposed policy, however many propose it at once, and
   expect(known.body.ticket.status).toBe('duplicate')
   for (const url of ['https://example.com/policy', 'https://xn--a.gov.cn/policy'])
     expect((await propose(somebody, url)).status).toBe(422)
+  expect((await propose(somebody, `${page}?id=2`)).body.ticket.id).not.toBe(answers[0]?.body.ticket.id)
+})
+
+it('takes only so many new pages a day from one person', async () => {
+  const person = await plain.owner()
+  const propose = async (id: number) =>
+    (await plain.request('POST /api/policy-submissions', person, { url: `https://www.zj.gov.cn/art/${id}.html` }))
+      .status
+  for (let id = 1; id <= 20; id++) expect(await propose(id)).toBe(200)
+  expect([await propose(21), await propose(1)]).toEqual([429, 200])
 })

@@ -42,7 +42,7 @@ export const knowledgeItems = pgTable(
     isPublished: boolean().notNull().default(false),
     /** Counts its texts; each save makes a new one. */
     version: integer().notNull().default(1),
-    /** The published entry that this one archives once it is published itself. */
+    /** The published entry that this one archives as soon as it is published and in force. */
     supersedesId: uuid().references((): AnyPgColumn => knowledgeItems.id, { onDelete: 'set null' }),
     /** The state of the work on its row in the index. */
     vectorizationStatus: text().$type<'queued' | 'processing' | 'failed' | 'completed'>(),

@@ -1,6 +1,7 @@
 import { and, desc, eq } from 'drizzle-orm'
 import type { z } from 'zod'
 import { holdsCode, type Operator } from '#domain/admin/codes.ts'
+import { accountingDay } from '#domain/dates.ts'
 import type {
   ChangeStatus,
   KnowledgeFromChange,
@@ -15,15 +16,16 @@ import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { check } from '../../core/http/input.ts'
 import { changedMeanwhile, existingId, notFound } from '../../core/refusal.ts'
-import type { Settings } from '../../core/settings.ts'
-import { createRule, saveNewVersion } from '../../tax/index.ts'
+import { amendRule, createRule } from '../../tax/index.ts'
 import { taxRules, taxRuleVersions } from '../../tax/tables.ts'
 import { createEntry, type Editor } from '../knowledge/entries.ts'
+import type { Looking } from '../knowledge/records.ts'
+import { exclusionReason } from '../questions/exclusion.ts'
 import { isFindable } from '../questions/indexing.ts'
 import { knowledgeItems } from '../questions/tables.ts'
 import { regulationChanges, regulationSnapshots, regulationSources } from './tables.ts'
 
-const from = (db: Db, isReady: Awaited<ReturnType<typeof isFindable>>) =>
+const from = (db: Db, isReady: Awaited<ReturnType<typeof isFindable>>, now: Date) =>
   db
     .select({
       change: regulationChanges,
@@ -40,6 +42,7 @@ const from = (db: Db, isReady: Awaited<ReturnType<typeof isFindable>>) =>
         isPublished: knowledgeItems.isPublished,
       },
       isReady,
+      exclusion: exclusionReason(accountingDay(now)),
       ruleKey: taxRules.ruleKey,
       version: {
         name: taxRuleVersions.name,
@@ -78,7 +81,8 @@ const toCandidate = ({ change, source, entry, version, ...row }: Row): Regulatio
   kb_question: entry?.question ?? null,
   kb_review_status: entry?.reviewStatus ?? null,
   kb_is_published: entry?.isPublished ?? false,
-  kb_is_indexed: entry !== null && row.isReady,
+  kb_is_vectorized: entry !== null && row.isReady,
+  kb_exclusion_reason: entry && row.exclusion,
   converted_at: change.convertedAt?.toISOString() ?? null,
   executable_rule_version_id: change.ruleVersionId,
   executable_rule_key: row.ruleKey,
@@ -90,9 +94,9 @@ const toCandidate = ({ change, source, entry, version, ...row }: Row): Regulatio
 
 type Filter = z.output<NonNullable<typeof regulationChangesApi.list.query>>
 
-export async function listChanges(db: Db, filter: Filter, settings: Settings) {
+export async function listChanges(db: Db, filter: Filter, { settings, now }: Looking) {
   const isWanted = eq(regulationChanges.status, filter.status)
-  const rows = await from(db, await isFindable(db, settings))
+  const rows = await from(db, await isFindable(db, settings), now)
     .where(isWanted)
     .orderBy(desc(regulationChanges.createdAt), desc(regulationChanges.id))
     .limit(filter.page_size)
@@ -172,7 +176,7 @@ export async function draftRuleFrom(
   refuseIf(change.ruleVersionId !== null, '该变更已创建计算规则草稿')
   const draft = check(TaxRuleDraft, { ...body, jurisdiction: place, authority_url: url })
   const [known] = await db.select().from(taxRules).where(eq(taxRules.ruleKey, draft.rule_key))
-  if (known) await saveNewVersion(db, known.id, draft, editor)
+  if (known) await amendRule(db, known.id, draft, editor)
   const ruleId = known?.id ?? (await createRule(db, draft, editor))
   const [version] = await db
     .select()

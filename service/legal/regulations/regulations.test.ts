@@ -1,10 +1,13 @@
 import { once } from 'node:events'
 import { createServer, request } from 'node:http'
 import { afterAll, beforeEach, expect, it } from 'vitest'
+import { accountingDay, momentOf } from '#domain/dates.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { runJobsDue } from '../../core/jobs/jobs.ts'
 import type { Connection } from '../../core/outside/public-fetch.ts'
+import { bookkeeperOf } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
+import { replaceEntriesDaily } from '../knowledge/entries.ts'
 import { checkDueSources, checkSource } from './check-source.ts'
 import { acceptSubmission } from './review-submissions.ts'
 
@@ -230,7 +233,75 @@ it('hands a change off once as an entry and once as a rule, with its own place a
   })
 })
 
-it('archives the entry that a new one replaces in the moment in which that is published', async () => {
+it('carries a change of law from the official page into the returns of its periods, and into no earlier one', async () => {
+  const company = await house.owner()
+  await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, {
+    registered_address: '四川省成都市锦江区春熙路 1 号',
+  })
+  await house.request(`POST /api/workspaces/${company.workspaceId}/tax-location/confirm`, company)
+  await bookkeeperOf(house).book(company, '1002', '5001', '400000', '2026-12-20')
+
+  const source = await addSource('/rate.html')
+  pages.set('/rate.html', article('公告', rules))
+  await check(source)
+  pages.set('/rate.html', article('公告', [...rules, '四、自2027年1月1日起，减按2%征收率征收增值税。']))
+  house.later(60_000)
+  await check(source)
+  const [change] = await changesOf()
+  const amended = {
+    ...rule,
+    rule_key: 'vat.small-scale.rate.1',
+    name: '小规模纳税人减按2%征收',
+    calculation: { type: 'percentage', rate: 0.02 },
+    deterministic_fixtures: [
+      { name: '', base_amount: 100_000, context: { taxpayerType: 'small_scale' }, expected_amount: 2000 },
+    ],
+  }
+  const elsewhere = await decide(await newChange(), 'propose-rule', amended)
+  expect([elsewhere.status, elsewhere.body.message]).toEqual([422, expect.stringContaining('适用于全国')])
+  const { body } = await decide(change.id, 'propose-rule', amended)
+  const { id, version_number } = body.rule
+
+  const reviewer = await house.operator('rules:read', 'rules:manage')
+  const step = (name: string, who: typeof editor) =>
+    house.request(`POST /api/admin/tax-rules/${id}/${name}`, who, { version_number })
+  await step('submit-review', editor)
+  await step('approve', reviewer)
+  expect((await step('publish', reviewer)).body).toMatchObject({
+    status: 'published',
+    calculation_in_force: { rate: 0.01 },
+    conditions: [{ field: 'taxpayer_type', operator: 'in', value: ['small_scale', 'individual'] }],
+    priority: 80,
+    outdated: {
+      figures: ['1%', '2027 年 12 月 31 日'],
+      entries: [
+        { question: '小规模纳税人销售额多少可以免征增值税？' },
+        { question: '小规模纳税人的增值税征收率是多少？' },
+      ],
+    },
+  })
+
+  const begin = house.clock.now
+  house.clock.now = new Date('2027-04-10T10:00:00+08:00')
+  const later = { ...company, token: await house.tokenFor(company.id) }
+  await bookkeeperOf(house).book(later, '1002', '5001', '500000', '2027-02-10')
+  const payable = async (fiscal_year: number, period_number: number) => {
+    const asked = { form_type: 'vat_small_scale', fiscal_year, period_number }
+    const { body: form } = await house.request('POST /api/tax-filing-forms/generate', later, asked)
+    return [form.form_data.tax_payable, form.rule.name]
+  }
+  const returns = [await payable(2026, 4), await payable(2027, 1)]
+  house.clock.now = begin
+  expect(returns).toEqual([
+    ['4000.00', '小规模纳税人减按1%征收'],
+    ['10000.00', '小规模纳税人减按2%征收'],
+  ])
+})
+
+it.each([
+  ['as soon as that is published', '2026-01-01', '2026-12-23'],
+  ['on the first day of the new law', '2027-01-01', '2027-01-01'],
+])('archives the entry that a new one replaces %s', async (_, effective_date, day) => {
   const kb = '/api/admin/compliance-kb'
   const publish = async (id: string) => {
     await house.request(`POST ${kb}/${id}/review`, editor)
@@ -241,13 +312,22 @@ it('archives the entry that a new one replaces in the moment in which that is pu
   const refused = await decide(await newChange(), 'convert', { ...knowledge, supersedes_kb_item_id: old })
   expect(refused.body.message).toContain('不是发布状态')
   await publish(old)
-  const next = await decide((await changesOf())[0].id, 'convert', { ...knowledge, supersedes_kb_item_id: old })
+  const replacing = { ...knowledge, effective_date, supersedes_kb_item_id: old }
+  const next = await decide((await changesOf())[0].id, 'convert', replacing)
   const entry = async (id: string) =>
     (await house.request(`GET ${kb}?q=减按几个点&page_size=100`, editor)).body.items.find(
       (one: { id: string }) => one.id === id,
     )
   expect(await entry(old)).toMatchObject({ is_published: true })
   await publish(next.body.item.id)
+  const begin = house.clock.now
+  if (day > accountingDay(begin)) {
+    expect((await changesOf('converted'))[0]).toMatchObject({ kb_exclusion_reason: 'not_yet_effective' })
+    expect(await entry(old)).toMatchObject({ is_published: true })
+    house.clock.now = momentOf(day, 1)
+    await runJobsDue(house.service, [replaceEntriesDaily])
+    house.clock.now = begin
+  }
   expect(await entry(old)).toMatchObject({
     is_published: false,
     review_status: 'archived',

@@ -18,7 +18,7 @@ export const regulationRoutes = [
     })),
   }),
   ...serve(regulationChangesApi, {
-    list: ({ db, query, service }) => listChanges(db, query, service.settings),
+    list: ({ db, query, service, now }) => listChanges(db, query, { settings: service.settings, now }),
     convert: async ({ db, params, body, user, now, service }) => {
       const id = await draftEntryFrom(db, params.id, body, { userId: user.id, now })
       return { item: await findEntry(db, id, { settings: service.settings, now }) }

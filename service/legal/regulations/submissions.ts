@@ -2,12 +2,16 @@ import { and, eq, inArray, isNotNull } from 'drizzle-orm'
 import type { z } from 'zod'
 import type { PolicyLead } from '#domain/legal/questions/policy-link.ts'
 import type { PolicyTicket } from '#domain/legal/regulations/submissions.ts'
+import { countAttempt } from '../../core/access/attempts.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { officialAddress } from '../../core/outside/public-fetch.ts'
 import { knowledgeItems, policyDocuments, policySubmissions } from '../questions/tables.ts'
-import { plainLink } from './plain-link.ts'
+import { plainLink, withoutTracking } from './plain-link.ts'
 import { regulationSources } from './tables.ts'
+
+/** Operators look at every page that is new to them. */
+const perMember = { most: 20, minutes: 24 * 60 }
 
 /** One ticket for each page, whoever proposes it: of what waits or is known already, the ticket that stands answers. */
 export async function submitPolicy(
@@ -16,7 +20,8 @@ export async function submitPolicy(
   { url, submitted_title: submittedTitle, note }: z.output<typeof PolicyLead>,
   now: Date,
 ): Promise<PolicyTicket> {
-  const plainUrl = plainLink(officialAddress(url).href)
+  const address = withoutTracking(officialAddress(url).href).href
+  const plainUrl = plainLink(address)
   const status: PolicyTicket['status'] = (await isKnown(db, plainUrl)) ? 'duplicate' : 'pending'
   const standing = status === 'duplicate' ? (['duplicate'] as const) : (['pending', 'suspected_duplicate'] as const)
   const ticket = { id: policySubmissions.id, status: policySubmissions.status }
@@ -29,8 +34,9 @@ export async function submitPolicy(
   const [earlier] = await find()
   if (earlier) return earlier
   const said = { submittedTitle: submittedTitle || null, note: note || null }
-  const row = { id: newId(now.getTime()), url, plainUrl, ...said, submittedBy: userId, status, createdAt: now }
+  const row = { id: newId(now.getTime()), url: address, plainUrl, ...said, submittedBy: userId, status, createdAt: now }
   const [added] = await db.insert(policySubmissions).values(row).onConflictDoNothing().returning(ticket)
+  if (added) await countAttempt(db, `policy:${userId}`, perMember, now)
   // Of two who propose it at the same moment, one finds the other's.
   const [standingNow] = added ? [added] : await find()
   if (!standingNow) throw new Error('the ticket was not stored')

@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { regionLabel } from '#domain/regions/index.ts'
 import type { NewTaxRuleVersion } from '#domain/tax/rule-versions/draft.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
@@ -92,6 +93,12 @@ export async function saveNewVersion(
   const { ruleKey, ruleType, versions } = await lockRule(db, id)
   if (draft.rule_key !== ruleKey || draft.rule_type !== ruleType)
     throw refuse(422, 'VALIDATION_ERROR', '规则编号和规则类型创建后不可修改，请新建规则')
+  // Elsewhere the rule would end with nothing in its place.
+  const place = versions.at(-1)?.jurisdiction ?? draft.jurisdiction
+  if (draft.jurisdiction !== place) {
+    const text = `规则“${ruleKey}”适用于${regionLabel(place)}，适用地区创建后不可修改。请为${regionLabel(draft.jurisdiction)}新建规则，使用另一个规则编号`
+    throw refuse(422, 'VALIDATION_ERROR', text)
+  }
   const newest = versions.at(-1)?.versionNumber ?? 0
   if (seen !== undefined && seen !== newest)
     throw changedMeanwhile(
@@ -99,4 +106,16 @@ export async function saveNewVersion(
       { version_number: newest },
     )
   await addVersion(db, { id, versionNumber: newest + 1 }, draft, author)
+}
+
+/** What an official page has changed in a rule: for whom it holds, and before which others, stays as it was. */
+export async function amendRule(db: Db, id: string, draft: NewTaxRuleVersion, author: Author): Promise<void> {
+  const newest = (await lockRule(db, id)).versions.at(-1)
+  const kept = newest && {
+    description: newest.description,
+    conditions: newest.conditions,
+    priority: newest.priority,
+    owner_team: newest.ownerTeam,
+  }
+  await saveNewVersion(db, id, { ...draft, ...kept }, author)
 }

@@ -2,6 +2,7 @@ import { asc, eq, getTableColumns, sql } from 'drizzle-orm'
 import { accountingDay, type Day } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import type { TaxRule, TaxRuleVersion } from '#domain/tax/rule-versions/api.ts'
+import { replacedFigures } from '#domain/tax/rule-versions/figures.ts'
 import { areRivals } from '#domain/tax/rule-versions/rivals.ts'
 import { byPrecedence, isInForce, type TaxRuleStatus } from '#domain/tax/rules.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -43,16 +44,17 @@ function rivalsOf(version: RuledVersion, all: readonly RuledVersion[], today: Da
   const canHold = (other: RuledVersion) =>
     other.ruleId !== version.ruleId && isChosen(other) && areRivals(version, other, today)
   const rivals = statusOf(version) === 'retired' ? [] : all.filter(canHold)
-  const named = (isBefore: boolean) => [
-    ...new Set(rivals.filter((other) => byPrecedence(other, version) < 0 === isBefore).map(({ name }) => name)),
-  ]
-  return { preceded_by: named(true), followed_by: named(false) }
+  const isBefore = (other: RuledVersion) => byPrecedence(other, version) < 0
+  return { before: rivals.filter(isBefore), behind: rivals.filter((other) => !isBefore(other)) }
 }
+
+const namesOf = (versions: readonly RuledVersion[]): string[] => [...new Set(versions.map(({ name }) => name))]
 
 function toRule(versions: readonly RuledVersion[], all: readonly RuledVersion[], today: Day): TaxRule {
   const newest = versions.at(-1)
   if (!newest) throw new Error('a rule without a version')
   const inForce = versions.find((version) => isChosen(version) && isInForce(version, today))
+  const { before, behind } = rivalsOf(newest, all, today)
   return {
     id: newest.ruleId,
     rule_key: newest.ruleKey,
@@ -68,7 +70,8 @@ function toRule(versions: readonly RuledVersion[], all: readonly RuledVersion[],
     deterministic_fixtures: newest.fixtures,
     is_active: inForce !== undefined,
     calculation_in_force: inForce?.calculation ?? null,
-    ...rivalsOf(newest, all, today),
+    preceded_by: namesOf(before),
+    followed_by: namesOf(behind),
     retired_at: newest.retiredAt?.toISOString() ?? null,
   }
 }
@@ -96,6 +99,20 @@ export async function ruleWithId(db: Db, id: string, now: Date): Promise<TaxRule
   const versions = rules.find(([first]) => first?.ruleId === existingId(id, '税务规则'))
   if (!versions) throw notFound('税务规则')
   return toRule(versions, rules.flat(), accountingDay(now))
+}
+
+/** What a rule's newest version has changed in the law, in figures, and of which tax. */
+export async function figuresReplacedBy(db: Db, id: string, now: Date) {
+  const rules = await rulesWithVersions(db)
+  const versions = rules.find(([first]) => first?.ruleId === id) ?? []
+  const newest = versions.at(-1)
+  if (!newest) throw notFound('税务规则')
+  const before = versions
+    .filter((version) => version !== newest && isChosen(version) && version.effectiveFrom <= newest.effectiveFrom)
+    .sort((one, other) => one.effectiveFrom.localeCompare(other.effectiveFrom))
+    .at(-1)
+  const { behind } = rivalsOf(newest, rules.flat(), accountingDay(now))
+  return { ruleType: newest.ruleType, figures: replacedFigures(newest, { before, behind }) }
 }
 
 /** The newest first. */

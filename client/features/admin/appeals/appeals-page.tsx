@@ -28,17 +28,17 @@ type All<Value> = Value | 'all'
 
 const priorities = [{ value: 'all', label: '全部' }, ...optionsOf(AppealPriorityLabels)] as const
 
-const statusTones: Record<AppealStatus, Tone> = {
+const AdminAppealStatusBadges: Record<AppealStatus, Tone> = {
   pending: 'warning',
   investigating: 'info',
   resolved: 'neutral',
   rejected: 'neutral',
 }
-const priorityTones: Partial<Record<AppealPriority, Tone>> = { urgent: 'destructive', high: 'warning' }
+const AppealPriorityBadges: Partial<Record<AppealPriority, Tone>> = { urgent: 'destructive', high: 'warning' }
 
 /** Only what still waits asks for attention. */
 function Priority({ appeal }: { appeal: QueuedAppeal }) {
-  const tone = isAppealOpen(appeal) ? priorityTones[appeal.priority] : undefined
+  const tone = isAppealOpen(appeal) ? AppealPriorityBadges[appeal.priority] : undefined
   const label = AppealPriorityLabels[appeal.priority]
   return tone ? (
     <ToneBadge tone={tone}>{label}</ToneBadge>
@@ -69,7 +69,7 @@ const columns: Column<QueuedAppeal>[] = [
   {
     title: '状态',
     value: ({ status }) => AppealStatusLabels[status],
-    show: ({ status }) => <ToneBadge tone={statusTones[status]}>{AppealStatusLabels[status]}</ToneBadge>,
+    show: ({ status }) => <ToneBadge tone={AdminAppealStatusBadges[status]}>{AppealStatusLabels[status]}</ToneBadge>,
     width: 'w-20',
   },
   {
@@ -90,7 +90,7 @@ const AppealCard = ({ appeal, actions }: { appeal: QueuedAppeal; actions: ReactN
         .join(' · ')}
     </span>
     <div className="flex min-h-6 items-center gap-2 text-muted-foreground text-xs tabular-nums">
-      <ToneBadge tone={statusTones[appeal.status]}>{AppealStatusLabels[appeal.status]}</ToneBadge>
+      <ToneBadge tone={AdminAppealStatusBadges[appeal.status]}>{AppealStatusLabels[appeal.status]}</ToneBadge>
       <Priority appeal={appeal} />
       {filedAt(appeal)}
       <CardActs>{actions}</CardActs>
@@ -146,7 +146,14 @@ export default function AdminAppealsPage() {
     <PageContainer className="grid grid-cols-1 gap-3">
       <TabsBar className="max-md:flex-wrap">
         <StatusTabs value={status} counts={data?.counts} onChange={fromStart(setStatus)} />
-        <FilterChoice label="优先级" value={priority} options={priorities} onChange={fromStart(setPriority)} />
+        <FilterChoice
+          label="优先级"
+          // It stands alone, and “全部” wouldn't say of what.
+          nameClassName=""
+          value={priority}
+          options={priorities}
+          onChange={fromStart(setPriority)}
+        />
       </TabsBar>
       <Card>
         <DataTable

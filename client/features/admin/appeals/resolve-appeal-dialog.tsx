@@ -53,7 +53,10 @@ export function ResolveAppealDialog({ appeal, onClose }: { appeal: QueuedAppeal;
                 {appealCategoryLabel(appeal.appeal_type)}
               </Fact>
               <Fact name="描述：" isWide>
-                <span className="whitespace-pre-wrap">{appeal.description}</span>
+                {/* However long it is, the dialog begins with it. */}
+                <span className="block max-h-40 overflow-y-auto whitespace-pre-wrap break-words">
+                  {appeal.description}
+                </span>
               </Fact>
               {appeal.expected_result && <Fact name="期望结果：">{appeal.expected_result}</Fact>}
               {appeal.actual_result && <Fact name="实际结果：">{appeal.actual_result}</Fact>}

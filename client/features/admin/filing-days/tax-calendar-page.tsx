@@ -1,19 +1,12 @@
 import { ArrowsClockwiseIcon } from '@phosphor-icons/react/ArrowsClockwise'
-import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { UploadSimpleIcon } from '@phosphor-icons/react/UploadSimple'
 import { useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
-import { Button } from '#client/ui/button.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { type Column, DataTable, type EmptyRows } from '#client/ui/data-table.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
-import type { Asked } from '#client/ui/list-state.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { RowActs } from '#client/ui/row-acts.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { yearOf } from '#domain/dates.ts'
 import {
@@ -23,6 +16,7 @@ import {
   taxCalendarAdminApi,
 } from '#domain/tax/calendar/admin-api.ts'
 import { eventTypes, months, TaxCalendarEventDialog, TaxCalendarPeriodDialog } from './day-dialogs.tsx'
+import { Days, eventColumns, periodColumns } from './days-table.tsx'
 import { sampleDocument, TaxCalendarImportDialog } from './import-dialog.tsx'
 import {
   useAdminTaxCalendarEvents,
@@ -32,44 +26,6 @@ import {
   useRegenerateAllTaxCalendarTasks,
 } from './use-admin-tax-calendar.ts'
 
-const sourceColumn: Column<{ source: string }> = {
-  title: '来源',
-  value: ({ source }) => source,
-  show: ({ source }) => <ToneBadge>{source}</ToneBadge>,
-  width: 'w-24',
-}
-
-const periodColumns: Column<TaxCalendarPeriod>[] = [
-  { title: '月份', value: ({ month }) => `${month} 月`, width: 'w-20' },
-  {
-    title: '截止日',
-    value: ({ due_date: day }) => day,
-    show: ({ due_date: day }) => <span className="font-medium tabular-nums">{day}</span>,
-    width: 'w-32',
-  },
-  {
-    title: '季度申报',
-    value: ({ is_quarterly: isQuarterly }) => (isQuarterly ? '是' : '-'),
-    show: ({ is_quarterly: isQuarterly }) =>
-      isQuarterly ? <ToneBadge tone="info">是</ToneBadge> : <span className="text-muted-foreground">-</span>,
-    width: 'w-24',
-  },
-  { title: '备注', value: ({ note }) => note || '-' },
-  sourceColumn,
-]
-
-const eventColumns: Column<TaxCalendarEvent>[] = [
-  {
-    title: '事项',
-    value: ({ display_name: name }) => name,
-    show: ({ display_name: name }) => <span className="font-medium">{name}</span>,
-  },
-  { title: '开始', value: ({ start_date: day }) => day, width: 'w-32' },
-  { title: '结束', value: ({ end_date: day }) => day, width: 'w-32' },
-  { title: '备注', value: ({ note }) => note || '-' },
-  sourceColumn,
-]
-
 type Open =
   | { kind: 'period'; record?: TaxCalendarPeriod }
   | { kind: 'event'; record?: TaxCalendarEvent }
@@ -77,59 +33,6 @@ type Open =
   | { kind: 'remove-event'; record: TaxCalendarEvent }
   | { kind: 'import' | 'regenerate' }
   | null
-
-interface DaysProps<Row> {
-  title: string
-  what: string
-  list: Asked<readonly Row[]>
-  /** There can be one of each kind. */
-  most: number
-  columns: Column<Row>[]
-  nameOf: (row: Row) => string
-  empty: string | EmptyRows
-  /** Without a row, of a new one; nothing for whoever may only read. */
-  onEdit: false | ((row?: Row) => void)
-  onRemove: (row: Row) => void
-}
-
-function Days<Row extends { id: string }>({ title, most, nameOf, onEdit, onRemove, ...table }: DaysProps<Row>) {
-  const { data } = table.list
-  return (
-    <Card>
-      <CardBar title={title}>
-        {onEdit && (
-          <Button
-            type="button"
-            size="sm"
-            variant="outline"
-            disabled={!data || data.length >= most}
-            onClick={() => onEdit()}
-          >
-            <PlusIcon aria-hidden />
-            新增
-          </Button>
-        )}
-      </CardBar>
-      <DataTable
-        {...table}
-        label={title}
-        keyOf={({ id }) => id}
-        actions={
-          onEdit
-            ? (row) => (
-                <RowActs
-                  of={nameOf(row)}
-                  next={{ label: '编辑', run: () => onEdit(row) }}
-                  others={[{ label: '删除', run: () => onRemove(row), isRemoval: true }]}
-                />
-              )
-            : undefined
-        }
-        actionsWidth="w-24"
-      />
-    </Card>
-  )
-}
 
 export default function TaxCalendarAdmin() {
   const { may } = usePermissions()

@@ -73,7 +73,6 @@ export function ComplianceKbEditorDialog({ entry, onClose }: ComplianceKbEditorD
           <DayField control={control} name="effective_date" label="生效日期 *" />
           <DayField control={control} name="last_reviewed_at" label="本次复核日期 *" />
           <TextField control={control} name="jurisdiction" label="适用地区 *" placeholder="中国大陆" />
-          <TextField control={control} name="tags" label="标签（逗号分隔）" placeholder="例：试用期, 合同, 劳动法" />
           <fieldset className="col-span-full grid min-w-0 gap-3 rounded-card border p-3 sm:grid-cols-2">
             <legend className="px-1 font-medium text-sm">企业适用范围</legend>
             <p className="col-span-full text-muted-foreground text-xs">
@@ -89,6 +88,13 @@ export function ComplianceKbEditorDialog({ entry, onClose }: ComplianceKbEditorD
               />
             ))}
           </fieldset>
+          <TextField
+            control={control}
+            name="tags"
+            label="标签（逗号分隔）"
+            placeholder="例：试用期, 合同, 劳动法"
+            className="col-span-full"
+          />
           <p className="col-span-full text-muted-foreground text-xs">
             保存后为草稿；需独立审核后才能发布。任何内容或来源修改都会自动撤回发布并要求重新审核。
           </p>

@@ -12,8 +12,6 @@ import { labelOf } from '#domain/options.ts'
 import { EntryNotes, EntryState, TextOrLink } from './entry-notes.tsx'
 import { facets } from './typed-entry.ts'
 
-/** Policies for talents have entries from earlier times. */
-
 const appliesTo = ({ applicability }: ComplianceKbItem): string =>
   facets
     .flatMap((facet) => (applicability[facet] ?? []).map((value) => labelOf(ApplicabilityFacets[facet].values, value)))

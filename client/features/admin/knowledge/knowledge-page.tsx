@@ -1,5 +1,6 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { type ReactNode, useState } from 'react'
+import { useSearchParams } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -141,7 +142,8 @@ function useActsOn({ edit, remove }: Asking) {
 
 export default function AdminComplianceKBPage() {
   const { may } = usePermissions()
-  const [typed, setTyped] = useState('')
+  const [address] = useSearchParams()
+  const [typed, setTyped] = useState(address.get('q') ?? '')
   const search = useDebouncedValue(typed)
   const [turned, setTurned] = useState({ page: 1, search })
   // Another search begins at its first page, and not a moment earlier.

@@ -55,10 +55,10 @@ function Ticket({ ticket, onDecide }: TicketProps) {
           <ToneBadge tone={PolicySubmissionStatusBadges[status]}>{PolicySubmissionStatusLabels[status]}</ToneBadge>
           {ticket.submitter_email} · {momentText(ticket.created_at, 'writtenTime', '—')}
         </p>
-        <ExternalLink href={url} className="break-words font-medium text-primary hover:underline">
+        <ExternalLink href={url} className="font-medium text-primary wrap-anywhere hover:underline">
           {name}
         </ExternalLink>
-        {title && <p className="break-all text-muted-foreground text-xs">{url}</p>}
+        <p className="break-all text-muted-foreground text-xs">{url}</p>
         {note && <p className="whitespace-pre-wrap break-words">推荐理由：{note}</p>}
         {status === 'suspected_duplicate' && <p className="text-warning">{similarTo(ticket)}</p>}
         {status === 'duplicate' && <p className="text-muted-foreground">该链接已在知识库或法规源中，自动标记为重复</p>}

@@ -25,8 +25,8 @@ export const ChangeSheet = ({ change, queue, onOpen, children }: ChangeSheetProp
         count={queue.length}
         onMove={(place) => onOpen(queue[place - 1])}
       />
-      <SheetHeader className="text-left">
-        <SheetTitle className="pr-28 leading-snug">{change.title}</SheetTitle>
+      <SheetHeader className="text-left max-sm:px-0">
+        <SheetTitle className="pr-28 max-sm:pr-36 leading-snug">{change.title}</SheetTitle>
         <SheetDescription>
           {change.source_name} · {regionLabel(change.jurisdiction)} · 捕获于 {formatRegulationTime(change.captured_at)}{' '}
           · HTTP {change.status_code} ·{' '}

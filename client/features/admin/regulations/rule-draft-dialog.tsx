@@ -39,6 +39,7 @@ export function RuleDraftFromCandidateDialog({ change, onClose }: RuleDraftFromC
             name="rule_key"
             label="规则编号"
             placeholder="例如：vat.service.rate.6"
+            hint="填写已有规则的编号，即为该规则创建新版本，匹配条件和优先级沿用原规则。"
             className="[&_input]:font-mono"
           />
           <ChoiceField control={control} name="rule_type" label="规则类型" options={ruleTypes} />

@@ -4,6 +4,7 @@ import { optionsOf } from '#domain/options.ts'
 import { TaxRuleDraft } from '#domain/tax/rule-versions/draft.ts'
 import {
   fixtureContextFromConditions,
+  numberIn,
   readConditionValue,
   TaxRuleTypeLabels,
   withoutNoise,
@@ -27,8 +28,6 @@ export const newRuleDraft = {
   change_reason: '',
 }
 type TypedRuleDraft = typeof newRuleDraft
-
-const numberIn = (typed: string): number | undefined => (typed.trim() ? Number(typed.normalize('NFKC')) : undefined)
 
 function bodyOf(typed: TypedRuleDraft, jurisdiction: string) {
   const percentage = numberIn(typed.percentage)

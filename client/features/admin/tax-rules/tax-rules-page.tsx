@@ -12,8 +12,9 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { CardActs, RowActs } from '#client/ui/row-acts.tsx'
 import { labelOf, optionsOf } from '#domain/options.ts'
 import type { TaxRuleType } from '#domain/tax/facts.ts'
-import { type TaxRule, taxRulesApi } from '#domain/tax/rule-versions/api.ts'
+import { type PublishedTaxRule, type TaxRule, taxRulesApi } from '#domain/tax/rule-versions/api.ts'
 import { formatTaxRuleCalculation, TaxRuleStatusLabels, TaxRuleTypeLabels } from '#domain/tax/rule-versions/labels.ts'
+import { OutdatedEntriesDialog } from './outdated-entries-dialog.tsx'
 import {
   useApproveTaxRule,
   usePublishTaxRule,
@@ -123,8 +124,8 @@ const RuleCard = ({ rule, actions }: { rule: TaxRule; actions: ReactNode }) => (
 )
 
 /** The one step that comes next for a rule's newest version. */
-function useNextStep() {
-  const [submit, approve, publish] = [useSubmitTaxRuleReview(), useApproveTaxRule(), usePublishTaxRule()]
+function useNextStep(onPublished: (rule: PublishedTaxRule) => void) {
+  const [submit, approve, publish] = [useSubmitTaxRuleReview(), useApproveTaxRule(), usePublishTaxRule(onPublished)]
   const steps = {
     draft: { label: '提交审核', write: submit },
     in_review: { label: '运行验证并批准', write: approve },
@@ -145,7 +146,8 @@ export default function TaxRulesPage() {
   const [status, setStatus] = useState<(typeof statuses)[number]['value']>('all')
   const [retiring, setRetiring] = useState<TaxRule | null>(null)
   const retirement = useRetireTaxRule()
-  const nextStep = useNextStep()
+  const [published, setPublished] = useState<PublishedTaxRule | null>(null)
+  const nextStep = useNextStep(setPublished)
   const list = useTaxRules({
     ...(type !== 'all' && { rule_type: type }),
     ...(status !== 'all' && { is_active: status }),
@@ -187,6 +189,9 @@ export default function TaxRulesPage() {
           empty="暂无规则"
         />
       </Card>
+      {published && published.outdated.entries.length > 0 && (
+        <OutdatedEntriesDialog rule={published} onClose={() => setPublished(null)} />
+      )}
       {retiring && (
         <ConfirmDialog
           title="停用规则?"

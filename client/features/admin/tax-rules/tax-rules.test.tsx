@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { screen, waitFor, within } from '@testing-library/react'
+import { cleanup, screen, waitFor, within } from '@testing-library/react'
 import { Route, Routes } from 'react-router'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
@@ -56,11 +56,13 @@ const open = (path: string, codes: ConsoleCode[] = ['rules:read', 'rules:manage'
 const field = (name: string | RegExp) => screen.findByRole<HTMLInputElement>('textbox', { name })
 const save = () => screen.getByRole('button', { name: '保存为草稿' })
 
-it('offers each rule its next step, for the version that stands there', async () => {
+it('offers each rule its next step, for the version that stands there, and names what tells of the old law', async () => {
+  const entries = [{ id: '1', question: '征收率是多少？' }]
   const sent = serve({
     'GET /api/admin/tax-rules': () =>
       json([rule('draft'), rule('in_review'), rule('approved'), rule('published', { retired_at: '2026-01-01' })]),
-    'POST /api/admin/tax-rules/approved/publish': () => json(rule('approved', { status: 'published' })),
+    'POST /api/admin/tax-rules/approved/publish': () =>
+      json(rule('approved', { status: 'published', outdated: { figures: ['1%'], entries } })),
   })
   const { user } = open('/admin/tax-rules')
   const rows = within(await screen.findByRole('table'))
@@ -76,14 +78,24 @@ it('offers each rule its next step, for the version that stands there', async ()
   await user.click(screen.getByRole('button', { name: '发布 规则 approved' }))
   expect(await screen.findByText('规则已发布，将按生效日期自动启用')).toBeTruthy()
   expect(sent.find(({ method }) => method === 'POST')?.body).toEqual({ version_number: 3 })
+  const asked = within(await screen.findByRole('dialog', { name: '请核对合规知识' }))
+  expect(asked.getByText(/仍写有原来的1%/)).toBeTruthy()
+  expect(asked.getByText('征收率是多少？')).toBeTruthy()
 })
 
 it('lets whoever may only look do no more than that', async () => {
-  serve({ 'GET /api/admin/tax-rules': () => json([rule('draft')]) })
+  serve({
+    'GET /api/admin/tax-rules': () => json([rule('draft')]),
+    'GET /api/admin/tax-rules/draft': () => json(rule('draft')),
+  })
   const { user } = open('/admin/tax-rules', ['rules:read'])
   await user.click(await screen.findByRole('button', { name: '规则 draft 的更多操作' }))
   expect(screen.getAllByRole('menuitem').map(({ textContent }) => textContent)).toEqual(['版本历史'])
   expect(screen.queryByRole('button', { name: /新建规则|提交审核/ })).toBeNull()
+  cleanup()
+  open('/admin/tax-rules/draft', ['rules:read'])
+  expect((await field('规则名称')).matches(':disabled')).toBe(true)
+  expect(screen.queryByRole('button', { name: '保存为草稿' })).toBeNull()
 })
 
 it('asks for what a new rule lacks, and takes no empty number for 0', async () => {
@@ -112,8 +124,11 @@ it('asks for what a new rule lacks, and takes no empty number for 0', async () =
   expect(screen.getByText('请填写预期结果')).toBeTruthy()
   expect(sent.some(({ method }) => method === 'POST')).toBe(false)
 
+  await user.type(await field(/^税率/), '1%')
+  expect(await screen.findByText('税率应为数字')).toBeTruthy()
+  await user.clear(await field(/^税率/))
   await user.type(await field(/^税率/), '0.01')
-  await user.type(await field('预期结果'), '1000')
+  await user.type(await field('预期结果'), '1,000')
   await user.clear(await field('第 1 个条件的字段'))
   await user.type(await field('第 1 个条件的字段'), 'monthly_sales')
   await user.type(await field('第 1 个条件的值'), '100000')
@@ -144,7 +159,7 @@ it('asks for what a new rule lacks, and takes no empty number for 0', async () =
 it('shows no form of a rule that couldn’t be loaded, and keeps what was typed when it is read anew', async () => {
   let isThere = false
   const sent = serve({
-    'GET /api/admin/tax-rules/published': () => (isThere ? json(rule('published')) : json({ message: '坏了' }, 500)),
+    'GET /api/admin/tax-rules/published': () => (isThere ? json(rule('published')) : json({ message: '坏了' }, 400)),
     'PUT /api/admin/tax-rules/published': () =>
       json({ code: 'CHANGED_MEANWHILE', message: '其他人已保存版本 7', version_number: 7 }, 409),
   })

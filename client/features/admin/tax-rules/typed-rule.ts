@@ -5,6 +5,7 @@ import { faultInCondition, TaxRuleDraft } from '#domain/tax/rule-versions/draft.
 import {
   conditionValueText,
   fixtureContextFromConditions,
+  numberIn,
   readConditionValue,
 } from '#domain/tax/rule-versions/labels.ts'
 import type { TaxRuleCalculation, TaxRuleOperator } from '#domain/tax/rules.ts'
@@ -16,7 +17,7 @@ export interface TypedCondition {
 }
 
 /** A version as it stands in the editor: numbers as typed, so that an empty one isn't taken for 0. */
-interface TypedRule {
+export interface TypedRule {
   rule_key: string
   rule_type: string
   name: string
@@ -35,14 +36,13 @@ interface TypedRule {
   change_reason: string
 }
 
-export const newRule = (today: Day): TypedRule => ({
+const TaxRuleFormDefaults: Omit<TypedRule, 'effective_from'> = {
   rule_key: '',
   rule_type: 'vat_rate',
   name: '',
   description: '',
   conditions: [],
   calculation: { type: 'percentage', rate: '', formula: '' },
-  effective_from: today,
   effective_to: '',
   priority: '50',
   jurisdiction: 'CN',
@@ -52,7 +52,9 @@ export const newRule = (today: Day): TypedRule => ({
   authority_url: '',
   deterministic_fixtures: [{ name: '边界验证样例', base_amount: '100000', expected_amount: '', tolerance: '0.005' }],
   change_reason: '',
-})
+}
+
+export const newRule = (today: Day): TypedRule => ({ ...TaxRuleFormDefaults, effective_from: today })
 
 export function typedRuleOf(rule: TaxRule, today: Day): TypedRule {
   const { calculation, deterministic_fixtures: fixtures } = rule
@@ -90,8 +92,6 @@ export function typedRuleOf(rule: TaxRule, today: Day): TypedRule {
     }),
   }
 }
-
-const numberIn = (typed: string): number | undefined => (typed.trim() ? Number(typed.normalize('NFKC')) : undefined)
 
 function draftOf({ conditions: typedConditions, calculation, deterministic_fixtures, ...typed }: TypedRule) {
   const { type, rate, formula } = calculation

@@ -1,7 +1,7 @@
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import type { TaxRuleType } from '#domain/tax/facts.ts'
-import { taxRulesApi } from '#domain/tax/rule-versions/api.ts'
+import { type PublishedTaxRule, taxRulesApi } from '#domain/tax/rule-versions/api.ts'
 
 const families = { rules: 'admin-tax-rules', rule: 'admin-tax-rule', versions: 'admin-tax-rule-versions' } as const
 const refreshes = Object.values(families)
@@ -35,10 +35,11 @@ export const useApproveTaxRule = () =>
     refreshes,
     isStep: true,
   })
-export const usePublishTaxRule = () =>
+export const usePublishTaxRule = (onDone: (rule: PublishedTaxRule) => void) =>
   useWrite(taxRulesApi.publish, {
     action: '发布规则',
     done: '规则已发布，将按生效日期自动启用',
+    onDone,
     refreshes,
     isStep: true,
   })
