@@ -5,8 +5,8 @@ import { accounts, voucherLines, vouchers } from '../bookkeeping/tables.ts'
 import { can, type Member } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
 import { workspaces } from '../core/tables.ts'
-import { anonymise } from './anonymise.ts'
-import { namesIn } from './known-names.ts'
+import { anonymise } from './names/anonymise.ts'
+import { namesIn } from './names/known-names.ts'
 import { learningCases, learningHabits, learningSuggestions } from './tables.ts'
 
 const mostListed = 100

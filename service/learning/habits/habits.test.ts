@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest'
-import { runJobsDue } from '../core/jobs/jobs.ts'
-import { assistantOf } from '../testing/assistant.ts'
-import { bookkeeperOf, type Company } from '../testing/books.ts'
-import { openHouse, voucherOf } from '../testing/house.ts'
-import { learnFromBooks } from './job.ts'
+import { runJobsDue } from '../../core/jobs/jobs.ts'
+import { assistantOf } from '../../testing/assistant.ts'
+import { bookkeeperOf, type Company } from '../../testing/books.ts'
+import { openHouse, voucherOf } from '../../testing/house.ts'
+import { learnFromBooks } from '../job.ts'
 
 const house = await openHouse()
 const { request } = house

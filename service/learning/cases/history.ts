@@ -1,13 +1,13 @@
 import { and, desc, eq, isNotNull, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import { beginningOf, oneLine, plainName } from '#domain/text.ts'
-import { type AgentTool, tool } from '../agent/index.ts'
-import type { Db } from '../core/database/database.ts'
-import { anonymise } from './anonymise.ts'
-import { isLearning } from './consent.ts'
-import { habitFor } from './habits.ts'
-import { namesIn } from './known-names.ts'
-import { learningCases } from './tables.ts'
+import { type AgentTool, tool } from '../../agent/index.ts'
+import type { Db } from '../../core/database/database.ts'
+import { isLearning } from '../consent.ts'
+import { habitFor } from '../habits/habits.ts'
+import { anonymise } from '../names/anonymise.ts'
+import { namesIn } from '../names/known-names.ts'
+import { learningCases } from '../tables.ts'
 
 const mostCompared = 500
 const mostMeasured = 200

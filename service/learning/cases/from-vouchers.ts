@@ -1,14 +1,14 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import { groupBy } from '#domain/groups.ts'
 import { beginningOf, oneLine } from '#domain/text.ts'
-import { accounts, voucherLines, vouchers } from '../bookkeeping/tables.ts'
-import type { Db } from '../core/database/database.ts'
-import { anonymise } from './anonymise.ts'
+import { accounts, voucherLines, vouchers } from '../../bookkeeping/tables.ts'
+import type { Db } from '../../core/database/database.ts'
+import { isLearning } from '../consent.ts'
+import { habitHashOf, isExpense, namesBusiness, recountHabits } from '../habits/habits.ts'
+import { anonymise } from '../names/anonymise.ts'
+import { namesIn } from '../names/known-names.ts'
+import { isWaitingCase, learningCases } from '../tables.ts'
 import { longestSummary } from './cases.ts'
-import { isLearning } from './consent.ts'
-import { habitHashOf, isExpense, namesBusiness, recountHabits } from './habits.ts'
-import { namesIn } from './known-names.ts'
-import { isWaitingCase, learningCases } from './tables.ts'
 
 const atOnce = 50
 

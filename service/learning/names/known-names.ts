@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { plainName } from '#domain/text.ts'
-import type { Db } from '../core/database/database.ts'
+import type { Db } from '../../core/database/database.ts'
 
 /** Everybody whom the company knows and the text names: those who have left it, too. */
 export async function namesIn(db: Db, text: string): Promise<string[]> {

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
-import { newId } from '../core/ids.ts'
-import { runJobsDue } from '../core/jobs/jobs.ts'
-import { bookkeeperOf } from '../testing/books.ts'
-import { openHouse, voucherOf } from '../testing/house.ts'
-import { learnFrom, learnText } from './cases.ts'
-import { learnFromBooks } from './job.ts'
+import { newId } from '../../core/ids.ts'
+import { runJobsDue } from '../../core/jobs/jobs.ts'
+import { bookkeeperOf } from '../../testing/books.ts'
+import { openHouse, voucherOf } from '../../testing/house.ts'
+import { learnFrom, learnText } from '../cases/cases.ts'
+import { learnFromBooks } from '../job.ts'
 
 const house = await openHouse()
 const company = await house.owner()

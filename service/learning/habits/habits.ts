@@ -1,13 +1,13 @@
 import { and, count, eq, inArray, ne } from 'drizzle-orm'
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { groupBy } from '#domain/groups.ts'
-import { accounts } from '../bookkeeping/tables.ts'
-import type { Db } from '../core/database/database.ts'
-import { hold } from '../core/hold.ts'
-import { newId } from '../core/ids.ts'
-import { hashOf } from '../core/secrets.ts'
-import { units } from './anonymise.ts'
-import { learningCases, learningHabits } from './tables.ts'
+import { accounts } from '../../bookkeeping/tables.ts'
+import type { Db } from '../../core/database/database.ts'
+import { hold } from '../../core/hold.ts'
+import { newId } from '../../core/ids.ts'
+import { hashOf } from '../../core/secrets.ts'
+import { units } from '../names/anonymise.ts'
+import { learningCases, learningHabits } from '../tables.ts'
 
 /** So many equal postings make a habit. */
 const usual = 3

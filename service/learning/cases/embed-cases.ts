@@ -1,14 +1,14 @@
 import { and, asc, eq, inArray, isNotNull, sql } from 'drizzle-orm'
 import type { EmbeddingBatchResult } from '#domain/ai/api.ts'
 import { learningChoicesOf } from '#domain/learning/choices.ts'
-import { embedTexts, vectorModel } from '../ai/index.ts'
-import { type Db, standingOf } from '../core/database/database.ts'
-import type { Transact } from '../core/http/serve.ts'
-import { Refusal, refuse } from '../core/refusal.ts'
-import type { Settings } from '../core/settings.ts'
-import { workspaces } from '../core/tables.ts'
+import { embedTexts, vectorModel } from '../../ai/index.ts'
+import { type Db, standingOf } from '../../core/database/database.ts'
+import type { Transact } from '../../core/http/serve.ts'
+import { Refusal, refuse } from '../../core/refusal.ts'
+import type { Settings } from '../../core/settings.ts'
+import { workspaces } from '../../core/tables.ts'
+import { learningCases } from '../tables.ts'
 import { learnFromVouchers } from './from-vouchers.ts'
-import { learningCases } from './tables.ts'
 
 const casesPerCall = 100
 const casesPerQuestion = 20
