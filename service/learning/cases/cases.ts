@@ -9,8 +9,7 @@ import { newId } from '../../core/ids.ts'
 import { enqueue, job } from '../../core/jobs/jobs.ts'
 import { isLearning } from '../consent.ts'
 import { recountHabits } from '../habits/habits.ts'
-import { anonymise } from '../names/anonymise.ts'
-import { namesIn } from '../names/known-names.ts'
+import { hideNames } from '../names/known-names.ts'
 import { learningCases } from '../tables.ts'
 
 /** An opening balance names every account there is; a case needs no more than its beginning. */
@@ -68,8 +67,8 @@ async function openCase(db: Db, { action, recordId }: Confirmed): Promise<string
 }
 
 export const learnText = job<{ caseId: string; text: string }>('learning from a text', async ({ db, input, now }) => {
-  const text = oneLine(input.text)
-  const summary = beginningOf(anonymise(text, await namesIn(db, text)), longestSummary)
+  const [text = ''] = await hideNames(db, [oneLine(input.text)])
+  const summary = beginningOf(text, longestSummary)
   await db
     .update(learningCases)
     .set({ summary, lifecycleState: 'active', learnedAt: now })

@@ -7,6 +7,7 @@ import type { Transact } from '../../core/http/serve.ts'
 import { Refusal, refuse } from '../../core/refusal.ts'
 import type { Settings } from '../../core/settings.ts'
 import { workspaces } from '../../core/tables.ts'
+import { hideNames } from '../names/known-names.ts'
 import { learningCases } from '../tables.ts'
 import { learnFromVouchers } from './from-vouchers.ts'
 
@@ -81,15 +82,21 @@ async function embedBatch(
   ids: string[],
   transact: Transact,
 ): Promise<number> {
-  const cases = await transact(async (db) => {
+  const { cases, texts } = await transact(async (db) => {
     await checkLearning(db, workspaceId)
-    return db
+    const cases = await db
       .select({ id: learningCases.id, summary: learningCases.summary })
       .from(learningCases)
       .where(and(inArray(learningCases.id, ids), isWaiting(model)))
+    return {
+      cases,
+      texts: await hideNames(
+        db,
+        cases.map(({ summary }) => summary),
+      ),
+    }
   })
   if (cases.length === 0) return 0
-  const texts = cases.map(({ summary }) => summary)
   const vectors = await embedTexts(settings, transact, model, texts)
   return transact(async (db) => {
     await checkLearning(db, workspaceId)
