@@ -265,7 +265,7 @@ it('hears nothing more from a machine whose step another one has begun', async (
   const { id, begin } = await openTask()
   const dead = await begin(id)
   house.later(10 * 60_000)
-  const next = await begin(id, 'resumed')
+  const next = await begin(id, 'resumed', dead.run)
   expect(next.started.status).toBe(200)
   expect((await dead.report()).status).toBe(409)
   expect((await dead.observe('after')).status).toBe(409)

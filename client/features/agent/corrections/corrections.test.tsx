@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { screen, waitFor } from '@testing-library/react'
+import { useState } from 'react'
 import { Link } from 'react-router'
 import { beforeEach, expect, it } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
@@ -8,7 +9,7 @@ import type { TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
 import { formatTaxAmount } from './amounts.ts'
 import { assertTaxCorrectionRuntime } from './execute-step.ts'
 import { useTaskBeside } from './task-beside.tsx'
-import { taskPollInterval } from './tasks.ts'
+import { taskPollInterval, usePortalRecords } from './tasks.ts'
 
 const everything = ['tax:view', 'tax:manage', 'tax:file', 'audit:snapshot']
 const pictures = { before_screenshot: '/uploads/default/a.png', after_screenshot: '/uploads/default/b.png' }
@@ -88,6 +89,33 @@ it('asks for what belongs to the shown task, wherever it stands in the list', as
   expect(await screen.findByText('乙的问题')).toBeDefined()
   expect(screen.getByRole('heading', { name: '2024 报税更正任务' })).toBeDefined()
   expect(pathsOf(sent).filter((path) => path.includes('/a/'))).toEqual([])
+})
+
+const step = { id: '01 打开 年度申报更正', kind: '打开 年度申报更正', status: 'queued' as const }
+
+/** The key of the step in hand, whose machine dies at a press. */
+const IssuedKey = () => {
+  const [status, setStatus] = useState<'active' | 'interrupted'>('active')
+  const runtime_run = { run_id: 'r', action_id: step.id, runtime: 'opencode', status }
+  const { instruction } = usePortalRecords(task({ browser_actions: [step], current_action_id: step.id, runtime_run }))
+  return (
+    <button type="button" onClick={() => setStatus('interrupted')}>
+      {instruction?.action.idempotency_key}
+    </button>
+  )
+}
+
+it('takes a step whose machine has fallen silent by a new instruction', async () => {
+  let keys = 0
+  serve({
+    'GET /api/tax-correction-tasks/a/visual-instruction': () =>
+      json({ task_id: 'a', action: { id: step.id, idempotency_key: `key ${++keys}` } }),
+    'GET /api/tax-correction-tasks/a/portal-observation': () => json(null),
+  })
+  const { user } = openScreen(<IssuedKey />, everything)
+  await user.click(await screen.findByRole('button', { name: 'key 1' }))
+  expect(screen.queryByText('key 1')).toBeNull()
+  expect(await screen.findByText('key 2')).toBeDefined()
 })
 
 it('keeps what was typed with its task, also while a conversation or another task is looked at', async () => {
