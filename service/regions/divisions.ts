@@ -147,8 +147,11 @@ function placeBefore(address: string): [Division | undefined, rest: string] {
 
 export const divisionOfAddress = (address: string): Division | undefined => placeBefore(address)[0]
 
+/** The list of divisions ends at the mainland. */
+const beyondMainland = /^(?:香港|澳[门門]|台[湾灣])/
+
 /** 星河贸易 of 上海星河贸易, 捷丰日用品厂 of 义乌捷丰日用品厂. */
 export function withoutPlace(companyName: string): string {
   const [place, rest] = placeBefore(companyName)
-  return place ? rest : (startingPlace(rest, placesLike(rest))?.[1] ?? rest)
+  return place ? rest : (startingPlace(rest, placesLike(rest))?.[1] ?? rest.replace(beyondMainland, ''))
 }
