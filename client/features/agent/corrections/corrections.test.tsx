@@ -133,6 +133,16 @@ it('keeps what was typed with its task, also while a conversation or another tas
   expect((await field()).value).toBe('HZ-1')
 })
 
+it('shows the line of the return from which the signed change comes', async () => {
+  const line = { form: 'A100000', field: '实际应纳所得税额', original_value: 5000.1, proposed_value: 6000.35 }
+  const field = { ...line, difference: 1000.25, source: '账簿', evidence_status: '', portal_status: '' }
+  const field_mappings = [{ ...field, user_confirmation_status: '' }]
+  tasks = [task({ status: 'WAITING_FOR_SUBMISSION_CONFIRMATION', field_mappings })]
+  open('?task=a')
+  expect(await screen.findByText('¥1,000.25')).toBeDefined()
+  expect(screen.getByText('实际应纳所得税额：¥5,000.10 → ¥6,000.35')).toBeDefined()
+})
+
 it('records a refusal of the tax office only with its reason', async () => {
   tasks = [task({ status: 'SUBMITTED', submission_receipt: receipt })]
   const { user } = open('?task=a')
