@@ -75,7 +75,7 @@ export function AgentSkillCatalog({ onOpen }: { onOpen: (path: string) => void }
         />
       </div>
       {/* Keeps its room, so that no switch moves away from under the pointer. */}
-      <div className="-my-1 flex min-h-5 flex-wrap gap-x-4 text-sm">
+      <div className="-my-2 flex min-h-5 flex-wrap gap-x-4 text-sm">
         {saved && (
           <p role="status" className="text-success">
             {saved}
