@@ -14,6 +14,12 @@ export const oneLine = (text: string): string => text.replace(/[\s\p{Cc}\p{Bidi_
 /** A company's name as it is compared: 禾木（杭州） and 禾木 (杭州) are one. The database says the same by its own `plainName`. */
 export const plainName = (name: string): string => name.normalize('NFKC').replace(/\s/g, '')
 
+/** Each two neighbouring signs of a text: texts that share many of them are alike. */
+export function pairsOf(text: string): Set<string> {
+  const signs = [...plainName(text)]
+  return new Set(signs.slice(1).map((sign, place) => `${signs[place]}${sign}`))
+}
+
 /** Also what only looks like one: mail programs turn `example.com` into a link by themselves. */
 export const holdsWebAddress = (text: string): boolean =>
   /:\/\/|[\p{L}\d][.。｡](?:\p{L}{2}|xn--)|\d+(?:\.\d+){3}/iu.test(text.normalize('NFKC'))

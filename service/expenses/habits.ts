@@ -1,6 +1,6 @@
 import { desc, eq, inArray, sql } from 'drizzle-orm'
 import type { CategorySuggestion } from '#domain/expenses/recognition.ts'
-import { plainName } from '#domain/text.ts'
+import { pairsOf, plainName } from '#domain/text.ts'
 import type { Db } from '../core/database/database.ts'
 import { categoryName } from './categories.ts'
 import { expenseClaims, expenseItems } from './tables.ts'
@@ -8,11 +8,6 @@ import { expenseClaims, expenseItems } from './tables.ts'
 interface Bought {
   description: string
   seller: string
-}
-
-const pairsOf = (text: string): Set<string> => {
-  const plain = plainName(text)
-  return new Set(Array.from({ length: Math.max(0, plain.length - 1) }, (_, place) => plain.slice(place, place + 2)))
 }
 
 /** Whether two texts share at least half of their pairs of letters. */

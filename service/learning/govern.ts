@@ -6,7 +6,7 @@ import { changedValues, logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { existingId, notFound } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
-import { holdHabits, recountHabits } from './habits.ts'
+import { holdHabits, recountHabits } from './habits/habits.ts'
 import { learningCases, learningHabits } from './tables.ts'
 
 interface LearningChange {

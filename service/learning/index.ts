@@ -1,8 +1,7 @@
-import './suggestions.ts'
+import './habits/suggestions.ts'
 
-export { anonymise } from './anonymise.ts'
-export { learnFrom, learnText, unlearn } from './cases.ts'
-export { learningTools } from './history.ts'
+export { learnFrom, learnText, unlearn } from './cases/cases.ts'
+export { learningTools } from './cases/history.ts'
 export { learnFromBooks } from './job.ts'
-export { namesIn } from './known-names.ts'
+export { hideNames } from './names/known-names.ts'
 export { learningRoutes } from './routes.ts'

@@ -3,8 +3,8 @@ import { inEachCompany } from '../core/companies/each-company.ts'
 import { acrossWorkspaces } from '../core/database/database.ts'
 import { apart } from '../core/http/serve.ts'
 import { returningJob } from '../core/jobs/jobs.ts'
-import { learnFromVouchers } from './from-vouchers.ts'
-import { suggestForDrafts } from './suggestions.ts'
+import { learnFromVouchers } from './cases/from-vouchers.ts'
+import { suggestForDrafts } from './habits/suggestions.ts'
 import { isWaitingCase, learningCases, learningSuggestions } from './tables.ts'
 
 const steps = [suggestForDrafts, learnFromVouchers]

@@ -1,7 +1,7 @@
 import { learningCasesApi } from '#domain/ai/api.ts'
 import { workspaceLearningApi } from '#domain/learning/api.ts'
 import { apart, serve } from '../core/http/serve.ts'
-import { embedCases } from './embed-cases.ts'
+import { embedCases } from './cases/embed-cases.ts'
 import { changeLearning, stopLearnt } from './govern.ts'
 import { learningState } from './state.ts'
 

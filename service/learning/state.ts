@@ -5,8 +5,7 @@ import { accounts, voucherLines, vouchers } from '../bookkeeping/tables.ts'
 import { can, type Member } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
 import { workspaces } from '../core/tables.ts'
-import { anonymise } from './anonymise.ts'
-import { namesIn } from './known-names.ts'
+import { hideNames } from './names/known-names.ts'
 import { learningCases, learningHabits, learningSuggestions } from './tables.ts'
 
 const mostListed = 100
@@ -38,19 +37,21 @@ async function listHabits(db: Db): Promise<WorkspaceLearningState['habits']> {
     .leftJoin(accounts, eq(accounts.id, learningHabits.accountId))
     .orderBy(isRedacted(learningHabits), desc(learningHabits.occurrenceCount), desc(learningHabits.id))
     .limit(mostListed)
-  // An account may be called after somebody.
-  const names = await namesIn(db, rows.map(({ account }) => account ?? '').join('\n'))
-  return rows.map(({ habit, account }) => ({
+  const keys = await hideNames(
+    db,
+    rows.map(({ habit, account }) => [habit.words, account].filter(Boolean).join(' → ')),
+  )
+  return rows.map(({ habit }, place) => ({
     id: habit.id,
-    habit_key: [habit.words, account && anonymise(account, names)].filter(Boolean).join(' → '),
+    habit_key: keys[place] ?? '',
     occurrence_count: habit.occurrenceCount,
     conflict_count: habit.conflictCount,
     lifecycle_state: habit.lifecycleState,
   }))
 }
 
-const listCases = (db: Db): Promise<WorkspaceLearningState['cases']> =>
-  db
+async function listCases(db: Db): Promise<WorkspaceLearningState['cases']> {
+  const rows = await db
     .select({
       id: learningCases.id,
       summary: learningCases.summary,
@@ -61,6 +62,12 @@ const listCases = (db: Db): Promise<WorkspaceLearningState['cases']> =>
     .where(or(and(isNotNull(learningCases.learnedAt), ne(learningCases.summary, '')), isRedacted(learningCases)))
     .orderBy(isRedacted(learningCases), desc(learningCases.id))
     .limit(mostListed)
+  const summaries = await hideNames(
+    db,
+    rows.map(({ summary }) => summary),
+  )
+  return rows.map((row, place) => ({ ...row, summary: summaries[place] ?? '' }))
+}
 
 const share = (part = 0, whole = 0): number | null => (whole > 0 ? part / whole : null)
 

@@ -1,8 +1,11 @@
 import { readFileSync } from 'node:fs'
+import { groupBy } from '#domain/groups.ts'
 import { type RegionLevel, RegionLevels, type RegionNode } from '#domain/regions/api.ts'
 
 export interface Division extends RegionNode {
   path: string
+  /** How it is called at the beginning of an address; empty below the district. */
+  spellings: string[]
   parent: Division | undefined
   children: Division[]
 }
@@ -17,10 +20,18 @@ const levelByLength: Readonly<Record<number, RegionLevel>> = {
 /** Rows that only fill a level where there is nothing to name. */
 const fillers = new Set(['市辖区', '县', '省直辖县级行政区划', '自治区直辖县级行政区划'])
 
+/** People write 浙江杭州 as well as 浙江省杭州市. */
+const spellingsOf = (name: string): string[] => {
+  const short = name.replace(/(?:特别行政区|壮族自治区|回族自治区|维吾尔自治区|自治区|省|市)$/, '')
+  return short.length >= 2 && short !== name ? [name, short] : [name]
+}
+
 interface Divisions {
   version: string
   top: Division[]
   byCode: ReadonlyMap<string, Division>
+  /** Down to the district, by the first two letters. */
+  byBeginning: ReadonlyMap<string, Division[]>
 }
 
 function read(): Divisions {
@@ -42,11 +53,13 @@ function read(): Divisions {
       continue
     }
     const level = levelByLength[code.length] ?? 'sub_district'
-    const division = { code, name, level, path: (parent?.path ?? '') + name, parent, children: [] }
+    const spellings = level === 'sub_district' ? [] : spellingsOf(name)
+    const division = { code, name, level, path: (parent?.path ?? '') + name, spellings, parent, children: [] }
     byCode.set(code, division)
     ;(parent?.children ?? top).push(division)
   }
-  return { version: title.replace('# ', ''), top, byCode }
+  const named = [...new Set(byCode.values())].filter(({ spellings }) => spellings.length > 0)
+  return { version: title.replace('# ', ''), top, byCode, byBeginning: groupBy(named, ({ name }) => name.slice(0, 2)) }
 }
 
 let divisions: Divisions | undefined
@@ -100,15 +113,9 @@ export function divisionOfCode(code: string): LocatedDivision | undefined {
   return division && { division, isFallback: true }
 }
 
-/** People write 浙江杭州 as well as 浙江省杭州市. */
-const spellings = (name: string): string[] => {
-  const short = name.replace(/(?:特别行政区|壮族自治区|回族自治区|维吾尔自治区|自治区|省|市)$/, '')
-  return short.length >= 2 && short !== name ? [name, short] : [name]
-}
-
 function startingPlace(address: string, candidates: Division[]): [Division, rest: string] | undefined {
   for (const division of candidates) {
-    const spelling = spellings(division.name).find((name) => address.startsWith(name))
+    const spelling = division.spellings.find((name) => address.startsWith(name))
     if (spelling) return [division, address.slice(spelling.length)]
   }
   return undefined
@@ -121,16 +128,13 @@ function onlyPlace(address: string, between: Division[]): [Division, rest: strin
   return found && others.length === 0 ? [found, address.slice(found.name.length)] : undefined
 }
 
-/** The narrowest place with which an address begins, down to the district. */
-export function divisionOfAddress(address: string): Division | undefined {
-  const { top } = all()
+const placesLike = (text: string): Division[] => all().byBeginning.get(text.slice(0, 2)) ?? []
+
+/** The narrowest place with which an address begins, down to the district, and what follows it. */
+function placeBefore(address: string): [Division | undefined, rest: string] {
   const text = address.normalize('NFKC').replace(/^中国|\s/g, '')
-  let found =
-    startingPlace(text, top) ??
-    startingPlace(
-      text,
-      top.flatMap(({ children }) => children),
-    )
+  const larger = placesLike(text).filter(({ level }) => level !== 'county')
+  let found = startingPlace(text, larger)
   while (found && found[0].level !== 'county') {
     const [division, rest] = found
     const inner = division.children.filter(({ level }) => level !== 'sub_district')
@@ -138,5 +142,16 @@ export function divisionOfAddress(address: string): Division | undefined {
     if (!next) break
     found = next
   }
-  return found?.[0]
+  return found ?? [undefined, text]
+}
+
+export const divisionOfAddress = (address: string): Division | undefined => placeBefore(address)[0]
+
+/** The list of divisions ends at the mainland. */
+const beyondMainland = /^(?:香港|澳[门門]|台[湾灣])/
+
+/** 星河贸易 of 上海星河贸易, 捷丰日用品厂 of 义乌捷丰日用品厂. */
+export function withoutPlace(companyName: string): string {
+  const [place, rest] = placeBefore(companyName)
+  return place ? rest : (startingPlace(rest, placesLike(rest))?.[1] ?? rest.replace(beyondMainland, ''))
 }

@@ -1,2 +1,2 @@
-export { type Division, divisionDataVersion, divisionOfAddress, divisionOfCode } from './divisions.ts'
+export { type Division, divisionDataVersion, divisionOfAddress, divisionOfCode, withoutPlace } from './divisions.ts'
 export { regionRoutes } from './routes.ts'

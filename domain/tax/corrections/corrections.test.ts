@@ -5,6 +5,7 @@ import { buildSubmissionDisclosure } from './disclosure.ts'
 import { portalStepId, portalStepsFor, readPortalStepId } from './portal-steps.ts'
 import { taxCorrectionProgress } from './statuses.ts'
 import type { TaxCorrectionFieldMapping } from './task.ts'
+import { readCorrectionWorkbook } from './workbook.ts'
 
 type Line = [form: string, field: string, original: number, proposed: number]
 
@@ -32,6 +33,14 @@ it.each<[string, Line[], number | undefined]>([
   ['never takes income for tax', [taxable], undefined],
   ['knows the line as the form prints it', [['A100000', '八、实际应纳所得税额（28+29-30）', 0.1, 0.3], before], 0.2],
   ['knows it with its number in the form', [['A100000', '31 实际应纳所得税额', 0, 7], before], 7],
+  [
+    'knows the main form by its name',
+    [
+      ['A109000', '实际应纳所得税额', 1, 9],
+      ['企业所得税年度纳税申报表（A 类）', '应纳税额', 1, 3],
+    ],
+    2,
+  ],
   ['prefers the main form to others', [['A109000', '实际应纳所得税额', 1, 9], before], 5000],
   ['takes another form where there is no main one', [['A109000', '实际应纳所得税额', 1, 9]], 8],
   ['leaves out what is named alike', [['A100000', '境外所得应纳所得税额', 1, 9], before], 5000],
@@ -64,6 +73,25 @@ it('tells the locator place and value by the id alone, and saves no more fields 
     field: '第0行',
     value: '0.05',
   })
+})
+
+it('takes figures to the cent, and rounds none by itself', () => {
+  const rowsOf = (amount: string) => [
+    ['申报表', '字段', '门户原值', '拟更正值', '来源'],
+    ['A100000', '实际应纳所得税额', '5000.1', amount, '账簿'],
+  ]
+  const read = (amount: string) => {
+    const rows = rowsOf(amount).map((cells, place) => ({ line: place + 1, cells }))
+    const sheets = [{ name: '申报映射', rows }]
+    const { workbook, blockers } = readCorrectionWorkbook({ sheets, is_whole: true })
+    return [workbook.fields[0]?.proposed, blockers.filter((blocker) => blocker.startsWith('“申报映射”'))]
+  }
+  expect(read('6000.349999999999')).toEqual([600_035n, []])
+  expect(read('6000.355')).toEqual([
+    undefined,
+    ['“申报映射”第 2 行：“拟更正值”精确到分，请四舍五入到两位小数：6000.355'],
+  ])
+  expect(read('#REF!')).toEqual([undefined, ['“申报映射”第 2 行：“拟更正值”不是有效金额：#REF!']])
 })
 
 it.each([

@@ -13,7 +13,9 @@ export interface SubmissionDisclosure {
 
 /** Each of them holds the one before: the last line of the return is what is paid. */
 const taxLines = ['实际应纳所得税额', '应纳税额', '应纳所得税额']
-const mainForm = /A100000/i
+/** By its number or its name: 中华人民共和国企业所得税年度纳税申报表（A类）. */
+const isMainForm = ({ form }: PortalField): boolean =>
+  /A100000|年度纳税申报表\(A类\)/i.test(form.normalize('NFKC').replace(/\s/g, ''))
 
 /** "八、实际应纳所得税额（28+29-30）" as people copy it from the form is the line 实际应纳所得税额. */
 const lineName = (field: string): string =>
@@ -26,8 +28,8 @@ const lineName = (field: string): string =>
 
 /** The one line that says what tax the return asks for. */
 export function taxLineOf<Field extends PortalField>(fields: readonly Field[]): Field | undefined {
-  const others = fields.filter(({ form }) => !mainForm.test(form))
-  for (const among of [fields.filter(({ form }) => mainForm.test(form)), others]) {
+  const others = fields.filter((field) => !isMainForm(field))
+  for (const among of [fields.filter(isMainForm), others]) {
     for (const name of taxLines) {
       const line = among.find(({ field }) => lineName(field) === name)
       if (line) return line

@@ -71,6 +71,8 @@ export type Amount = Cents | undefined
 export const mostRows = 1000
 export const MostWorkbookRows = 4 * mostRows
 const longestName = 200
+/** Formulas leave them where the sheet shows two decimals only. */
+const finerThanCents = /^-?[\d,]*\.\d{3,}$/
 
 export class Reading {
   readonly blockers: string[] = []
@@ -135,7 +137,10 @@ export class Row<Name extends string> {
     const cell = this.text(name)
     if (!cell) this.blocked(`缺少“${title}”`)
     const amount = cell ? amountIn(cell) : undefined
-    if (cell && amount === undefined) this.blocked(`“${title}”不是有效金额：${cell.slice(0, 40)}`)
+    if (cell && amount === undefined) {
+      const fault = finerThanCents.test(cell) ? '精确到分，请四舍五入到两位小数' : '不是有效金额'
+      this.blocked(`“${title}”${fault}：${cell.slice(0, 40)}`)
+    }
     return amount
   }
 }

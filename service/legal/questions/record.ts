@@ -1,41 +1,14 @@
 import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
 import { asksForWrongdoing } from '#domain/legal/questions/wrongdoing.ts'
-import { Regions } from '#domain/regions/index.ts'
-import { beginningOf, plainName } from '#domain/text.ts'
+import { beginningOf } from '#domain/text.ts'
 import { inSimplified } from '../../agent/index.ts'
 import type { Db } from '../../core/database/database.ts'
-import { workspaces } from '../../core/tables.ts'
-import { partners } from '../../dimensions/tables.ts'
-import { anonymise, namesIn } from '../../learning/index.ts'
+import { hideNames } from '../../learning/index.ts'
 import type { AskingCompany } from './company.ts'
 import { usable, usableFor } from './exclusion.ts'
 import { hitsByWords } from './hits.ts'
 
 const longestExcerpt = 200
-
-const placeNames = Regions.flatMap(({ label, aliases }) => [label, ...aliases]).sort(
-  (one, other) => other.length - one.length,
-)
-const placesBefore = new RegExp(`^(?:${placeNames.join('|')}|[()])+`)
-
-/** What people call a company for short: 青竹餐饮 or 青竹 for 成都青竹餐饮有限公司. */
-function shortNameIn(text: string, name: string, shortest: number): string[] {
-  const called = plainName(name).replace(placesBefore, '')
-  for (let length = called.length; length >= shortest; length--)
-    if (text.includes(called.slice(0, length))) return [called.slice(0, length)]
-  return []
-}
-
-/** Of others only what can hardly be an ordinary word. */
-async function shortNamesIn(db: Db, text: string): Promise<string[]> {
-  const plain = plainName(text)
-  const own = await db.select({ name: workspaces.name, legalName: workspaces.legalName }).from(workspaces)
-  const others = await db.select({ name: partners.name }).from(partners)
-  return [
-    ...own.flatMap(({ name, legalName }) => [name, legalName ?? '']).flatMap((name) => shortNameIn(plain, name, 2)),
-    ...others.flatMap(({ name }) => shortNameIn(plain, name, 4)),
-  ]
-}
 
 const surname =
   '(?!黄金|林[地木业权场]|范[围本]|张贴)[王李张刘陈杨赵黄吴徐孙胡朱林郭罗梁宋郑谢韩唐冯董曹袁邓傅沈彭吕苏卢蒋蔡贾魏薛潘杜戴钟汪姜范姚谭廖邹熊郝崔邱秦侯邵孟尹黎龚]'
@@ -51,17 +24,15 @@ const people = new RegExp(
   'gu',
 )
 
-async function hideNames(db: Db, text: string): Promise<string> {
-  const names = [...(await namesIn(db, text)), ...(await shortNamesIn(db, text)), ...(text.match(people) ?? [])]
-  return anonymise(text, names)
-}
+const hidden = async (db: Db, text: string): Promise<string> =>
+  (await hideNames(db, [text], text.match(people) ?? []))[0] ?? ''
 
 /** What may be kept of words that somebody has typed, for those who don't know the company. */
 export async function withoutNames(db: Db, text: string): Promise<string> {
-  const hidden = await hideNames(db, text)
-  const simplified = inSimplified(hidden)
+  const left = await hidden(db, text)
+  const simplified = inSimplified(left)
   // Records know some names as they were typed; the signs of others are known in simplified characters.
-  return beginningOf(simplified === hidden ? hidden : await hideNames(db, simplified), longestExcerpt)
+  return beginningOf(simplified === left ? left : await hidden(db, simplified), longestExcerpt)
 }
 
 /** Why a question was left without a source. */

@@ -265,7 +265,7 @@ it('hears nothing more from a machine whose step another one has begun', async (
   const { id, begin } = await openTask()
   const dead = await begin(id)
   house.later(10 * 60_000)
-  const next = await begin(id, 'resumed')
+  const next = await begin(id, 'resumed', dead.run)
   expect(next.started.status).toBe(200)
   expect((await dead.report()).status).toBe(409)
   expect((await dead.observe('after')).status).toBe(409)
@@ -333,7 +333,7 @@ it('begins only for a year that has ended, at a confirmed place on the mainland'
 
 it('is made, bound and found again in a conversation, also without a model', async () => {
   const company = await openCompany()
-  const { read, uploadWorkbook } = correctionsOf(house, company)
+  const { read, send, upload, uploadWorkbook } = correctionsOf(house, company)
   const say = async (question: string, more: object = {}) => {
     const context = { runtime_context: { surface: 'copilot', mode: 'agent' } }
     const { body } = await house.request('POST /api/agent/chat', company, { question, ...context, ...more })
@@ -351,9 +351,20 @@ it('is made, bound and found again in a conversation, also without a model', asy
     attachment_urls: [await uploadWorkbook()],
   })
   expect(bound.answer).not.toContain('未识别')
+  const table = await upload(new File(['账户'], '新底稿.csv', { type: 'text/csv' }))
+  const other = await say('绑定底稿', { session_id, chat_id, attachment_urls: [table] })
+  expect([other.action_plan, other.answer]).toEqual([undefined, expect.stringContaining('“新底稿.csv”不是 .xlsx')])
   await confirm(company, bound)
   expect((await read(taskId)).workbook_source).not.toBeNull()
-  expect((await say('报税更正任务到哪一步了？')).result_cards).toEqual([
+  await send('', { fiscal_year: 2024, idempotency_key: newId() })
+  const attachment_urls = [await uploadWorkbook()]
+  const unclear = await say('绑定底稿', { attachment_urls })
+  const [, asked = ''] = /（2024、2025 年度），.*“(.+?)”/.exec(unclear.answer) ?? []
+  for (const sentence of [asked, '请把这份底稿绑定到 2024 年度的更正任务']) {
+    const { action_plan: plan } = await say(sentence, { attachment_urls })
+    expect(plan.preview_payload.summary).toContain('2024 年度')
+  }
+  expect((await say('2025 年度报税更正任务到哪一步了？')).result_cards).toEqual([
     {
       kind: 'query_result',
       id: taskId,

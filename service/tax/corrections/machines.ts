@@ -55,7 +55,9 @@ export async function reportObservation(
 ): Promise<PortalObservationRecord> {
   const task = await lockTask(db, taskId)
   const { step } = await stepInHand(db, task, report.action_id)
-  if (!isRunOf(task.run, step) || task.run.id !== report.runtime.run_id) throw notInHand()
+  const isOfRun = isRunOf(task.run, step) && task.run.id === report.runtime.run_id
+  // A step that another machine goes on with keeps its run, but not its key.
+  if (!isOfRun || !task.run || !report.idempotency_key.startsWith(`${step.idempotencyKey}:`)) throw notInHand()
   await linkFiles(db, { user: { id: userId }, member }, correctionFiles, `${task.id}:observation`, [
     report.screenshot_url,
   ])

@@ -14,10 +14,11 @@ function isAboutCorrection(sentence: Sentence): boolean {
   return sentence.has(/任务/) || isAboutTax
 }
 
-/** What is said of a task beside the act itself. */
-function takeTask(sentence: Sentence): void {
-  sentence.year()
+/** Which task is meant, as far as that is said. */
+function taskIn(sentence: Sentence): { fiscal_year?: number } {
+  const year = sentence.year()
   isAboutCorrection(sentence)
+  return year ? { fiscal_year: year } : {}
 }
 
 const asking = /进[展度]|状态|到哪(?:一?步)?|办到|办得/
@@ -49,18 +50,18 @@ export function creatingAsked({ sentence, facts }: Said): Heard | undefined {
 export function bindingAsked({ sentence }: Said): Heard | undefined {
   if (!sentence.has(/底稿|工作簿/)) return undefined
   if (!sentence.has(/重新绑定|绑定|关联|换成|替换|更换|更新|作为|当作|用作|载入|使用|这是/)) return undefined
-  takeTask(sentence)
+  const input = taskIn(sentence)
   sentence.has(/[这该此]?[份个张]?(?:附件|文件|表格?|工作簿)/)
   sentence.has(/唯一的?(?:最新版?)?|最新版?/)
   sentence.has(/[这该此新][份个张]?/)
   sentence.has(/[用以拿]/)
-  return { input: {}, readsFiles: true }
+  return { input, readsFiles: true }
 }
 
 export function confirmingAsked({ sentence }: Said): Heard | undefined {
   if (!sentence.has(/确认/) || !sentence.has(/底稿|(?<=更正.*)(?:数据|资料)/)) return undefined
-  takeTask(sentence)
+  const input = taskIn(sentence)
   sentence.has(/底稿/)
   sentence.has(/无误|没有?问题|正确|生成门户队列/)
-  return { input: {} }
+  return { input }
 }

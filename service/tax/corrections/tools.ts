@@ -107,29 +107,43 @@ const create = tool({
   apply: async ({ input, ...working }) => ({ taskId: (await createTask(working, input.fiscal_year)).id }),
 })
 
-/** The one that is meant, where nobody has said which. */
+const Which = z.object({
+  task_id: TaskId.optional(),
+  fiscal_year: Year('年度无效').optional().describe('任务的年度，有多项任务时用来区分'),
+})
+
+/** The one that is named, or the only one with which this can be done. */
 async function taskMeant(
   { db, now }: Working,
-  id: string | undefined,
+  { task_id: id, fiscal_year: year }: z.infer<typeof Which>,
   statuses: readonly TaxCorrectionStatus[],
+  act: string,
 ): Promise<TaxCorrectionTask> {
   if (id) {
     const task = await readTask({ db, now }, id)
     if (!statuses.includes(task.status)) throw notAsExpected(task)
     return task
   }
-  const open = (await listTasks(db, now)).filter(({ status }) => statuses.includes(status))
+  const open = (await listTasks(db, now)).filter(
+    (task) => statuses.includes(task.status) && (!year || task.fiscal_year === year),
+  )
   const [task, ...others] = open
-  if (!task) throw refuse(422, 'TAX_CORRECTION_MISSING', '没有可以这样处理的报税更正任务，请先创建任务或查看任务进度')
+  if (!task) {
+    const ofYear = year ? `${year} 年度` : ''
+    const message = `${ofYear}没有可以这样处理的报税更正任务，请先创建任务或查看任务进度`
+    throw refuse(422, 'TAX_CORRECTION_MISSING', message)
+  }
   if (others.length === 0) return task
-  const years = open.map(({ fiscal_year: year }) => year).join('、')
-  throw refuse(422, 'TAX_CORRECTION_UNCLEAR', `有多项报税更正任务（${years} 年度），请在对应任务中操作，或说明任务编号`)
+  const years = open.map((one) => one.fiscal_year).join('、')
+  const message = `有多项报税更正任务（${years} 年度），请说明年度，例如“${act} ${task.fiscal_year} 年度的底稿”`
+  throw refuse(422, 'TAX_CORRECTION_UNCLEAR', message)
 }
 
-/** The last workbook that was sent in the conversation. */
+/** The last workbook that was sent in the conversation: whoever sends another file along doesn't mean an older one. */
 async function workbookSent({ db, run }: Working): Promise<string> {
-  const sent = run ? await papersOf(db, run) : []
-  const file = sent.findLast(({ name }) => /\.xlsx$/i.test(name))
+  const sentAlong = run ? await papersOf(db, run, true) : []
+  const sent = run && sentAlong.length === 0 ? await papersOf(db, run) : sentAlong
+  const file = sent.findLast(({ name }) => /\.xlsx$/i.test(name)) ?? sent.at(-1)
   if (file) return file.url
   throw refuse(422, 'WORKBOOK_MISSING', '请先在对话中上传 .xlsx 底稿，再要求绑定')
 }
@@ -142,11 +156,11 @@ const bind = tool({
   permission: taxCorrectionsApi.importWorkbook.access,
   risk: 'write',
   plan: 'bind_tax_correction_workbook',
-  input: z.object({ task_id: TaskId.optional(), file_url: z.string().max(2000).optional() }),
+  input: Which.extend({ file_url: z.string().max(2000).optional() }),
   payload: z.object({ task_id: TaskId, file_url: z.string() }),
   asked: bindingAsked,
   preview: async ({ input, ...working }) => {
-    const task = await taskMeant(working, input.task_id, RebindableTaxCorrections)
+    const task = await taskMeant(working, input, RebindableTaxCorrections, '绑定')
     const url = input.file_url ?? (await workbookSent(working))
     const { title } = await workbookFile(working, url)
     const isAnew = task.status !== 'IMPORTING'
@@ -167,11 +181,11 @@ const confirm = tool({
   permission: taxCorrectionsApi.confirmData.access,
   risk: 'write',
   plan: 'confirm_tax_correction_data',
-  input: z.object({ task_id: TaskId.optional() }),
+  input: Which,
   payload: z.object({ task_id: TaskId, sha256: z.string(), version: z.number() }),
   asked: confirmingAsked,
   preview: async ({ input, ...working }) => {
-    const task = await taskMeant(working, input.task_id, ['WAITING_FOR_DATA_CONFIRMATION'])
+    const task = await taskMeant(working, input, ['WAITING_FOR_DATA_CONFIRMATION'], '确认')
     if (!isReadyForDataConfirmation(task)) {
       throw refuse(422, 'RECONCILIATION_OPEN', '勾稽差额尚未归零，请更正底稿并重新绑定后再确认')
     }

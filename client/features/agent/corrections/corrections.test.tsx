@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { screen, waitFor } from '@testing-library/react'
+import { useState } from 'react'
 import { Link } from 'react-router'
 import { beforeEach, expect, it } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
@@ -8,7 +9,7 @@ import type { TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
 import { formatTaxAmount } from './amounts.ts'
 import { assertTaxCorrectionRuntime } from './execute-step.ts'
 import { useTaskBeside } from './task-beside.tsx'
-import { taskPollInterval } from './tasks.ts'
+import { taskPollInterval, usePortalRecords } from './tasks.ts'
 
 const everything = ['tax:view', 'tax:manage', 'tax:file', 'audit:snapshot']
 const pictures = { before_screenshot: '/uploads/default/a.png', after_screenshot: '/uploads/default/b.png' }
@@ -90,6 +91,33 @@ it('asks for what belongs to the shown task, wherever it stands in the list', as
   expect(pathsOf(sent).filter((path) => path.includes('/a/'))).toEqual([])
 })
 
+const step = { id: '01 打开 年度申报更正', kind: '打开 年度申报更正', status: 'queued' as const }
+
+/** The key of the step in hand, whose machine dies at a press. */
+const IssuedKey = () => {
+  const [status, setStatus] = useState<'active' | 'interrupted'>('active')
+  const runtime_run = { run_id: 'r', action_id: step.id, runtime: 'opencode', status }
+  const { instruction } = usePortalRecords(task({ browser_actions: [step], current_action_id: step.id, runtime_run }))
+  return (
+    <button type="button" onClick={() => setStatus('interrupted')}>
+      {instruction?.action.idempotency_key}
+    </button>
+  )
+}
+
+it('takes a step whose machine has fallen silent by a new instruction', async () => {
+  let keys = 0
+  serve({
+    'GET /api/tax-correction-tasks/a/visual-instruction': () =>
+      json({ task_id: 'a', action: { id: step.id, idempotency_key: `key ${++keys}` } }),
+    'GET /api/tax-correction-tasks/a/portal-observation': () => json(null),
+  })
+  const { user } = openScreen(<IssuedKey />, everything)
+  await user.click(await screen.findByRole('button', { name: 'key 1' }))
+  expect(screen.queryByText('key 1')).toBeNull()
+  expect(await screen.findByText('key 2')).toBeDefined()
+})
+
 it('keeps what was typed with its task, also while a conversation or another task is looked at', async () => {
   const confirmed = { submission_authorization: { confirmed_at: '2026-05-01T00:00:00Z' } }
   const submitting = { status: 'WAITING_FOR_SUBMISSION_CONFIRMATION', ...confirmed } as const
@@ -103,6 +131,16 @@ it('keeps what was typed with its task, also while a conversation or another tas
   expect(screen.queryByRole('region', { name: '报税更正任务' })).toBeNull()
   await user.click(screen.getByRole('link', { name: 'a' }))
   expect((await field()).value).toBe('HZ-1')
+})
+
+it('shows the line of the return from which the signed change comes', async () => {
+  const line = { form: 'A100000', field: '实际应纳所得税额', original_value: 5000.1, proposed_value: 6000.35 }
+  const field = { ...line, difference: 1000.25, source: '账簿', evidence_status: '', portal_status: '' }
+  const field_mappings = [{ ...field, user_confirmation_status: '' }]
+  tasks = [task({ status: 'WAITING_FOR_SUBMISSION_CONFIRMATION', field_mappings })]
+  open('?task=a')
+  expect(await screen.findByText('¥1,000.25')).toBeDefined()
+  expect(screen.getByText('实际应纳所得税额：¥5,000.10 → ¥6,000.35')).toBeDefined()
 })
 
 it('records a refusal of the tax office only with its reason', async () => {

@@ -51,7 +51,7 @@ export function PortalStep({ task }: { task: TaxCorrectionTask }) {
           ) : (
             <p className="font-medium">{action.blocker}</p>
           )}
-          {action.blocker?.startsWith(notFound) && <p>如果它在门户内可滚动的区域中，请先滚动到能看见它的位置。</p>}
+          {action.blocker?.startsWith(notFound) && <p>请先打开它所在的页面，并滚动到能看见它的位置。</p>}
           <p>
             此操作不会替您点击税务门户。请先在保留的当前页面按提示处理阻塞层；确认页面已恢复后，才重新签发同一步骤并要求新的实时截图。
           </p>

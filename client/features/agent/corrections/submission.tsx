@@ -4,7 +4,7 @@ import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Moment } from '#client/ui/moment.tsx'
 import { taxCorrectionsApi } from '#domain/tax/corrections/api.ts'
-import { buildSubmissionDisclosure } from '#domain/tax/corrections/disclosure.ts'
+import { buildSubmissionDisclosure, taxLineOf } from '#domain/tax/corrections/disclosure.ts'
 import type { SubmissionReceipt, TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
 import { formatTaxAmount } from './amounts.ts'
 import { BeforeAndAfter, Decide, Note } from './parts.tsx'
@@ -16,6 +16,7 @@ import { useTyped } from './typed.ts'
 export function SubmissionConfirmation({ task }: { task: TaxCorrectionTask }) {
   const confirming = useDecision(taxCorrectionsApi.confirmSubmission, '提交前最终确认', '已确认，请由本人在门户提交')
   const disclosure = buildSubmissionDisclosure(task)
+  const line = taxLineOf(task.field_mappings)
   const confirmedAt = task.submission_authorization?.confirmed_at
   const confirm = () =>
     disclosure &&
@@ -45,6 +46,11 @@ export function SubmissionConfirmation({ task }: { task: TaxCorrectionTask }) {
         <dl className="grid grid-cols-[repeat(auto-fit,minmax(11rem,1fr))] gap-3 p-3">
           <Fact name="税额变化">
             <strong className="tabular-nums">{formatTaxAmount(disclosure.tax_change)}</strong>
+            {line && (
+              <span className="block text-muted-foreground text-xs tabular-nums">
+                {line.field}：{formatTaxAmount(line.original_value)} → {formatTaxAmount(line.proposed_value)}
+              </span>
+            )}
           </Fact>
           <Fact name="申报期间">{disclosure.filing_period}</Fact>
           <Fact name="税务机关">{disclosure.tax_authority}</Fact>

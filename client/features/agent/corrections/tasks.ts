@@ -72,13 +72,14 @@ export const currentActionOf = ({ browser_actions: actions, current_action_id: c
 
 export function usePortalRecords(task: TaxCorrectionTask) {
   const action = currentActionOf(task)
-  const { version } = task
+  const { version, runtime_run: run } = task
+  // Once a machine has fallen silent the step gets another key, and no machine does anything twice by the same.
   const instruction = useRecordOf(
     families.instruction,
     taxCorrectionsApi.visualInstruction,
     task,
-    [version, action?.id],
-    { enabled: action?.status === 'queued', refetchInterval: 10_000 },
+    [version, action?.id, run?.status],
+    { enabled: action?.status === 'queued', refetchInterval: 10_000, ...forgetPrevious },
   ).data
   const observation = useRecordOf(families.observation, taxCorrectionsApi.portalObservation, task, action?.id, {
     enabled: !!action && action.status !== 'completed',

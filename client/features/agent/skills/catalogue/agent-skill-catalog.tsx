@@ -74,17 +74,20 @@ export function AgentSkillCatalog({ onOpen }: { onOpen: (path: string) => void }
           className="mr-auto max-w-full flex-nowrap overflow-x-auto [scrollbar-width:none]"
         />
       </div>
-      {saved && (
-        <p role="status" className="text-sm text-success">
-          {saved}
-        </p>
-      )}
-      {hasFailed && (
-        <p role="alert" className="text-destructive text-sm">
-          设置没有保存，请稍后重试。
-        </p>
-      )}
-      {isLoading && <p className="text-muted-foreground text-sm">正在读取 Skill 市场…</p>}
+      {/* Keeps its room, so that no switch moves away from under the pointer. */}
+      <div className="-my-2 flex min-h-5 flex-wrap gap-x-4 text-sm">
+        {saved && (
+          <p role="status" className="text-success">
+            {saved}
+          </p>
+        )}
+        {hasFailed && (
+          <p role="alert" className="text-destructive">
+            设置没有保存，请稍后重试。
+          </p>
+        )}
+        {isLoading && <p className="text-muted-foreground">正在读取 Skill 市场…</p>}
+      </div>
       {isError && (
         <div className="flex flex-wrap items-center gap-3 text-sm">
           <p>暂时无法读取工作区启用状态，目录仍可浏览。</p>

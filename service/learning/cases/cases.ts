@@ -1,17 +1,16 @@
 import { and, eq, inArray, isNotNull, ne } from 'drizzle-orm'
 import type { LearningSourceAction } from '#domain/learning/labels.ts'
 import { beginningOf, oneLine } from '#domain/text.ts'
-import { voucherDeleted, voucherPosted, voucherUnposted } from '../bookkeeping/index.ts'
-import { vouchers } from '../bookkeeping/tables.ts'
-import { type Db, standingOf } from '../core/database/database.ts'
-import { whenever } from '../core/events.ts'
-import { newId } from '../core/ids.ts'
-import { enqueue, job } from '../core/jobs/jobs.ts'
-import { anonymise } from './anonymise.ts'
-import { isLearning } from './consent.ts'
-import { recountHabits } from './habits.ts'
-import { namesIn } from './known-names.ts'
-import { learningCases } from './tables.ts'
+import { voucherDeleted, voucherPosted, voucherUnposted } from '../../bookkeeping/index.ts'
+import { vouchers } from '../../bookkeeping/tables.ts'
+import { type Db, standingOf } from '../../core/database/database.ts'
+import { whenever } from '../../core/events.ts'
+import { newId } from '../../core/ids.ts'
+import { enqueue, job } from '../../core/jobs/jobs.ts'
+import { isLearning } from '../consent.ts'
+import { recountHabits } from '../habits/habits.ts'
+import { hideNames } from '../names/known-names.ts'
+import { learningCases } from '../tables.ts'
 
 /** An opening balance names every account there is; a case needs no more than its beginning. */
 export const longestSummary = 1000
@@ -68,8 +67,8 @@ async function openCase(db: Db, { action, recordId }: Confirmed): Promise<string
 }
 
 export const learnText = job<{ caseId: string; text: string }>('learning from a text', async ({ db, input, now }) => {
-  const text = oneLine(input.text)
-  const summary = beginningOf(anonymise(text, await namesIn(db, text)), longestSummary)
+  const [text = ''] = await hideNames(db, [oneLine(input.text)])
+  const summary = beginningOf(text, longestSummary)
   await db
     .update(learningCases)
     .set({ summary, lifecycleState: 'active', learnedAt: now })

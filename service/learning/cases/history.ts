@@ -1,22 +1,17 @@
 import { and, desc, eq, isNotNull, sql } from 'drizzle-orm'
 import { z } from 'zod'
-import { beginningOf, oneLine, plainName } from '#domain/text.ts'
-import { type AgentTool, tool } from '../agent/index.ts'
-import type { Db } from '../core/database/database.ts'
-import { anonymise } from './anonymise.ts'
-import { isLearning } from './consent.ts'
-import { habitFor } from './habits.ts'
-import { namesIn } from './known-names.ts'
-import { learningCases } from './tables.ts'
+import { beginningOf, oneLine, pairsOf } from '#domain/text.ts'
+import { type AgentTool, tool } from '../../agent/index.ts'
+import type { Db } from '../../core/database/database.ts'
+import { isLearning } from '../consent.ts'
+import { habitFor } from '../habits/habits.ts'
+import { anonymise } from '../names/anonymise.ts'
+import { hideNames, namesIn } from '../names/known-names.ts'
+import { learningCases } from '../tables.ts'
 
 const mostCompared = 500
 const mostMeasured = 200
 const mostTold = 5
-
-const pairsOf = (text: string): Set<string> => {
-  const signs = [...plainName(text)]
-  return new Set(signs.slice(1).map((sign, place) => `${signs[place]}${sign}`))
-}
 
 /** How much of what is asked stands in a text, from 0 to 1. */
 function likeness(asked: ReadonlySet<string>, text: string): number {
@@ -94,9 +89,9 @@ const queryHistory = tool({
     const description = oneLine(input.description)
     const words = anonymise(description, await namesIn(db, description))
     const habit = await habitFor(db, member.workspaceId, words)
-    const cases = await casesLike(db, words)
+    const [asked = '', ...cases] = await hideNames(db, [description, ...(await casesLike(db, words))])
     const told = [
-      habit && `“${beginningOf(words, 50)}”通常记入 ${habit.code} ${habit.name}（${habit.count} 次一致确认）。`,
+      habit && `“${beginningOf(asked, 50)}”通常记入 ${habit.code} ${habit.name}（${habit.count} 次一致确认）。`,
       cases.length > 0 && ['相近的业务：', ...cases.map((summary) => `- ${summary}`)].join('\n'),
     ].filter(Boolean)
     return {

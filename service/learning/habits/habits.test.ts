@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest'
-import { runJobsDue } from '../core/jobs/jobs.ts'
-import { assistantOf } from '../testing/assistant.ts'
-import { bookkeeperOf, type Company } from '../testing/books.ts'
-import { openHouse, voucherOf } from '../testing/house.ts'
-import { learnFromBooks } from './job.ts'
+import { runJobsDue } from '../../core/jobs/jobs.ts'
+import { assistantOf } from '../../testing/assistant.ts'
+import { bookkeeperOf, type Company } from '../../testing/books.ts'
+import { openHouse, voucherOf } from '../../testing/house.ts'
+import { learnFromBooks } from '../job.ts'
 
 const house = await openHouse()
 const { request } = house
@@ -77,6 +77,29 @@ describe('a habit', () => {
     expect((await learnt(company)).habits).toMatchObject([
       { habit_key: '支付房租 → 管理费用', occurrence_count: 1, conflict_count: 0 },
     ])
+  })
+
+  it('is one for each partner that is called by a short name, which nobody reads once the partner is known', async () => {
+    const company = await house.owner()
+    for (const [name, code] of [
+      ['星河', '5601'],
+      ['恒通', '5602'],
+    ] as const) {
+      for (let times = 0; times < 2; times++) await pay(company, `支付${name}物流 ${times + 1} 月运费`, code)
+    }
+    expect((await learnt(company)).habits).toMatchObject([{ habit_key: expect.stringContaining('恒通') }, {}])
+    await house.superuser.query(
+      `insert into partners (workspace_id, id, code, name, partner_type)
+       select $1, gen_random_uuid(), name, name, 'supplier' from unnest($2::text[]) name`,
+      [company.workspaceId, ['上海星河物流有限公司', '恒通（杭州）物流有限公司']],
+    )
+    await pay(company, '支付星河物流 3 月运费', '5601')
+    const { habits, cases } = await learnt(company)
+    expect(habits).toMatchObject([
+      { habit_key: '支付…物流 … 月运费 → 销售费用', occurrence_count: 3, lifecycle_state: 'active' },
+      { habit_key: '支付…物流 … 月运费 → 管理费用', occurrence_count: 2, lifecycle_state: 'warming' },
+    ])
+    expect(JSON.stringify(cases)).not.toMatch(/星河|恒通/)
   })
 
   it.each([

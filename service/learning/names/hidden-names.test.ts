@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
-import { newId } from '../core/ids.ts'
-import { runJobsDue } from '../core/jobs/jobs.ts'
-import { bookkeeperOf } from '../testing/books.ts'
-import { openHouse, voucherOf } from '../testing/house.ts'
-import { learnFrom, learnText } from './cases.ts'
-import { learnFromBooks } from './job.ts'
+import { newId } from '../../core/ids.ts'
+import { runJobsDue } from '../../core/jobs/jobs.ts'
+import { bookkeeperOf } from '../../testing/books.ts'
+import { openHouse, voucherOf } from '../../testing/house.ts'
+import { learnFrom, learnText } from '../cases/cases.ts'
+import { learnFromBooks } from '../job.ts'
 
 const house = await openHouse()
 const company = await house.owner()
@@ -53,19 +53,21 @@ const known: [table: string, column: string, name: string][] = [
 it('learns no name that the company knows, no number and no amount', async () => {
   await house.superuser.query('set session_replication_role = replica')
   for (const record of known) await know(...record)
+  await know('partners', 'name', '无锡玄铁贸易有限公司')
   await know('expense_items', 'invoice_metadata', { seller_name: '如家旅店' })
   await house.superuser.query('set session_replication_role = default')
   await house.superuser.query(`update workspaces set legal_representative = '任我行' where id = $1`, [
     company.workspaceId,
   ])
   await house.superuser.query(`update users set name = '林平之' where id = $1`, [company.id])
-  const names = [...known.map(([, , name]) => name), '如家旅店', '任我行', '林平之']
+  const names = [...known.map(([, , name]) => name), '如家旅店', '任我行', '林平之', '玄铁']
 
   const texts = [
     ...names.map((name, place) => `支付${name} ${place + 1} 月费用 ${place}12,300.50 元`),
     '支付韩 梅梅工资，付 禾木(杭州)家居 与 BLUE HARBOUR 尾款叁仟伍佰元整',
     '退还押金三千五百，合同 HT-2026/018，账号 6222 0200 1234，电话 138-0013-8000，税率百分之六',
     '支付 ４５６ 元给 wang@example.com',
+    '支付玄铁贸易样品费',
   ]
   for (const description of texts) {
     const voucher = await voucherOf(house, company, [

@@ -1,14 +1,14 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import { groupBy } from '#domain/groups.ts'
 import { beginningOf, oneLine } from '#domain/text.ts'
-import { accounts, voucherLines, vouchers } from '../bookkeeping/tables.ts'
-import type { Db } from '../core/database/database.ts'
-import { anonymise } from './anonymise.ts'
+import { accounts, voucherLines, vouchers } from '../../bookkeeping/tables.ts'
+import type { Db } from '../../core/database/database.ts'
+import { isLearning } from '../consent.ts'
+import { habitHashOf, isExpense, namesBusiness, recountHabits } from '../habits/habits.ts'
+import { anonymise } from '../names/anonymise.ts'
+import { namesIn, shortNamesIn } from '../names/known-names.ts'
+import { isWaitingCase, learningCases } from '../tables.ts'
 import { longestSummary } from './cases.ts'
-import { isLearning } from './consent.ts'
-import { habitHashOf, isExpense, namesBusiness, recountHabits } from './habits.ts'
-import { namesIn } from './known-names.ts'
-import { isWaitingCase, learningCases } from './tables.ts'
 
 const atOnce = 50
 
@@ -66,15 +66,18 @@ async function lessonsOf(db: Db, workspaceId: string, cases: readonly Case[], no
       ),
     )
     .orderBy(asc(vouchers.id), asc(voucherLines.lineOrder))
-  const said = new Set(rows.flatMap(({ description, name }) => [description, name]))
-  const names = await namesIn(db, [...said].join('\n'))
+  const said = [...new Set(rows.flatMap(({ description, name }) => [description, name]))].join('\n')
+  const fullNames = await namesIn(db, said)
+  const names = [...fullNames, ...(await shortNamesIn(db, said))]
   const lessonOf = (lines: typeof rows): Lesson => {
-    const words = anonymise(oneLine(lines[0]?.description ?? ''), names)
+    const description = oneLine(lines[0]?.description ?? '')
+    const words = anonymise(description, names)
+    const keyWords = anonymise(description, fullNames)
     const side = (wanted: boolean) =>
       [...new Set(lines.flatMap(({ isDebit, name }) => (isDebit === wanted ? anonymise(name, names) : [])))].join('、')
     const expenses = new Set(lines.flatMap((line) => (isExpense(line) ? line.accountId : [])))
     const [accountId = null] = expenses
-    const isHabit = expenses.size === 1 && namesBusiness(words)
+    const isHabit = expenses.size === 1 && namesBusiness(keyWords)
     return {
       words,
       lifecycleState: 'active',
@@ -82,7 +85,7 @@ async function lessonsOf(db: Db, workspaceId: string, cases: readonly Case[], no
       embedding: null,
       embeddingModel: null,
       summary: beginningOf(`${words}；借：${side(true)}；贷：${side(false)}`, longestSummary),
-      ...(isHabit ? { habitHash: habitHashOf(workspaceId, words), accountId } : nothing),
+      ...(isHabit ? { habitHash: habitHashOf(workspaceId, keyWords), accountId } : nothing),
     }
   }
   return new Map([...groupBy(rows, ({ id }) => id)].map(([id, lines]) => [id, lessonOf(lines)]))

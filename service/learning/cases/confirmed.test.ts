@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
-import { runJobsDue } from '../core/jobs/jobs.ts'
-import { jobs } from '../jobs.ts'
-import { contractFile, contractTexts } from '../legal/review/samples/files.ts'
-import type { Company } from '../testing/books.ts'
-import { openHouse } from '../testing/house.ts'
+import { runJobsDue } from '../../core/jobs/jobs.ts'
+import { jobs } from '../../jobs.ts'
+import { contractFile, contractTexts } from '../../legal/review/samples/files.ts'
+import type { Company } from '../../testing/books.ts'
+import { openHouse } from '../../testing/house.ts'
 import { learnText } from './cases.ts'
 
 const house = await openHouse()

@@ -1,13 +1,13 @@
 import { and, count, eq, inArray, ne } from 'drizzle-orm'
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { groupBy } from '#domain/groups.ts'
-import { accounts } from '../bookkeeping/tables.ts'
-import type { Db } from '../core/database/database.ts'
-import { hold } from '../core/hold.ts'
-import { newId } from '../core/ids.ts'
-import { hashOf } from '../core/secrets.ts'
-import { units } from './anonymise.ts'
-import { learningCases, learningHabits } from './tables.ts'
+import { accounts } from '../../bookkeeping/tables.ts'
+import type { Db } from '../../core/database/database.ts'
+import { hold } from '../../core/hold.ts'
+import { newId } from '../../core/ids.ts'
+import { hashOf } from '../../core/secrets.ts'
+import { units } from '../names/anonymise.ts'
+import { learningCases, learningHabits } from '../tables.ts'
 
 /** So many equal postings make a habit. */
 const usual = 3
@@ -17,7 +17,10 @@ const besides = new RegExp(`^(?:支付|付|缴纳|报销|购买|采购)|…\\s*[
 
 const businessIn = (words: string): string => words.toLowerCase().replace(besides, '')
 
-/** Each company has hashes of its own, so that nobody can compare them. */
+/**
+ * Each company has hashes of its own, so that nobody can compare them. Only full names are hidden in these words: short
+ * ones tell habits apart, and stored keys hold them.
+ */
 export const habitHashOf = (workspaceId: string, words: string): string => hashOf(`${workspaceId} ${businessIn(words)}`)
 
 /** What running the company costs: only such accounts make a habit. */
@@ -95,7 +98,7 @@ type Counted = Pick<Habit, 'occurrenceCount' | 'conflictCount' | 'isStopped'>
 export const hasHabits = async (db: Db): Promise<boolean> =>
   (await db.$count(learningHabits, eq(learningHabits.lifecycleState, 'active'))) > 0
 
-/** The account to which the company usually books what is described like this; the words hold no names. */
+/** The account to which the company usually books what is described like this, in the words of `habitHashOf`. */
 export async function habitFor(db: Db, workspaceId: string, words: string) {
   const [habit] = await db
     .select({

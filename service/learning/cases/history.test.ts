@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
-import { runJobsDue } from '../core/jobs/jobs.ts'
-import { assistantOf } from '../testing/assistant.ts'
-import { bookkeeperOf } from '../testing/books.ts'
-import { openHouse, voucherOf } from '../testing/house.ts'
-import { says, scriptedModel } from '../testing/scripted-model.ts'
-import { learnFromBooks } from './job.ts'
+import { runJobsDue } from '../../core/jobs/jobs.ts'
+import { assistantOf } from '../../testing/assistant.ts'
+import { bookkeeperOf } from '../../testing/books.ts'
+import { openHouse, voucherOf } from '../../testing/house.ts'
+import { says, scriptedModel } from '../../testing/scripted-model.ts'
+import { learnFromBooks } from '../job.ts'
 
 const { asked, settings } = await scriptedModel(() => says('好的'))
 const house = await openHouse(settings)

@@ -1,14 +1,15 @@
 import { and, asc, eq, inArray, isNotNull, sql } from 'drizzle-orm'
 import type { EmbeddingBatchResult } from '#domain/ai/api.ts'
 import { learningChoicesOf } from '#domain/learning/choices.ts'
-import { embedTexts, vectorModel } from '../ai/index.ts'
-import { type Db, standingOf } from '../core/database/database.ts'
-import type { Transact } from '../core/http/serve.ts'
-import { Refusal, refuse } from '../core/refusal.ts'
-import type { Settings } from '../core/settings.ts'
-import { workspaces } from '../core/tables.ts'
+import { embedTexts, vectorModel } from '../../ai/index.ts'
+import { type Db, standingOf } from '../../core/database/database.ts'
+import type { Transact } from '../../core/http/serve.ts'
+import { Refusal, refuse } from '../../core/refusal.ts'
+import type { Settings } from '../../core/settings.ts'
+import { workspaces } from '../../core/tables.ts'
+import { hideNames } from '../names/known-names.ts'
+import { learningCases } from '../tables.ts'
 import { learnFromVouchers } from './from-vouchers.ts'
-import { learningCases } from './tables.ts'
 
 const casesPerCall = 100
 const casesPerQuestion = 20
@@ -81,15 +82,21 @@ async function embedBatch(
   ids: string[],
   transact: Transact,
 ): Promise<number> {
-  const cases = await transact(async (db) => {
+  const { cases, texts } = await transact(async (db) => {
     await checkLearning(db, workspaceId)
-    return db
+    const cases = await db
       .select({ id: learningCases.id, summary: learningCases.summary })
       .from(learningCases)
       .where(and(inArray(learningCases.id, ids), isWaiting(model)))
+    return {
+      cases,
+      texts: await hideNames(
+        db,
+        cases.map(({ summary }) => summary),
+      ),
+    }
   })
   if (cases.length === 0) return 0
-  const texts = cases.map(({ summary }) => summary)
   const vectors = await embedTexts(settings, transact, model, texts)
   return transact(async (db) => {
     await checkLearning(db, workspaceId)

@@ -2,10 +2,9 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { afterAll, beforeEach, describe, expect, it } from 'vitest'
-import { runJobsDue } from '../core/jobs/jobs.ts'
-import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
-import { anonymise } from './anonymise.ts'
-import { learnFromBooks } from './job.ts'
+import { runJobsDue } from '../../core/jobs/jobs.ts'
+import { type Caller, openHouse, voucherOf } from '../../testing/house.ts'
+import { learnFromBooks } from '../job.ts'
 
 /** What the model was asked, and how many questions it will still fail to answer. */
 const asked: { model: string; input: string[] }[] = []
@@ -61,19 +60,6 @@ const sync = (company: Caller) =>
 beforeEach(() => {
   asked.length = 0
   failures = 0
-})
-
-it.each([
-  ['支付张三 3月房租 12,000.00元', '支付…月房租 …元'],
-  ['收到上海恒通贸易有限公司货款', '…货款'],
-  ['Paid Acme Trading Ltd. for INV-2026/07', '… for …'],
-  ['退押金三千五百元，联系 li@example.com', '退押金…元，联系 …'],
-  ['支付３月份、第四季度及十二月的５笔运费，共叁仟元', '支付…月份、第…季度及…月的…笔运费，共…元'],
-  ['张 三报销百分之五十的话费', '…报销百分之…的话费'],
-  ['支付展会布置费给上海恒通贸易有限公司', '支付展会布置费给…'],
-  ['计提折旧', '计提折旧'],
-])('hides who and how much in %s', (description, left) => {
-  expect(anonymise(description, ['张三'])).toBe(left)
 })
 
 describe('a learning case', () => {
