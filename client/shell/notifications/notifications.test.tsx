@@ -179,7 +179,7 @@ it('offers another try instead of calling a failure empty', async () => {
 })
 
 it.each([
-  [-30, '30秒钟前'],
+  [-30, '不到1分钟前'],
   [-5 * 60, '5分钟前'],
   [-26 * 3600, '1天前'],
   [3 * 3600, '3小时后'],

@@ -11,6 +11,6 @@ const words = new Intl.RelativeTimeFormat('zh-CN')
 export function timeAgoLabel(timestamp: string, now = Date.now()): string {
   const seconds = (Date.parse(timestamp) - now) / 1000
   if (Number.isNaN(seconds)) return ''
-  const [unit, length] = units.find(([, size]) => Math.abs(seconds) >= size) ?? ['second', 1]
-  return words.format(Math.trunc(seconds / length), unit)
+  const [unit, length] = units.find(([, size]) => Math.abs(seconds) >= size) ?? []
+  return unit ? words.format(Math.trunc(seconds / length), unit) : '不到1分钟前'
 }
