@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm'
 import type { SkillContext, SkillManifest } from '#domain/agent/skills/skill-manifest.ts'
 import type { SkillPreference, SkillRecommendation, SkillRuntimeEntry } from '#domain/agent/skills/skills.ts'
 import { WorkspaceSkillManifests } from '#domain/agent/skills/workspace-skills.ts'
+import { authorityOf } from '#domain/tax/corrections/authority.ts'
 import type { Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
@@ -19,11 +20,19 @@ interface Situation {
 /** All skills, as they stand for this member in this situation. */
 export async function skillsFor(db: Db, { userId, ...situation }: Situation): Promise<SkillRuntimeEntry[]> {
   const [company] = await db
-    .select({ profile: workspaces.jurisdictionProfile, authority: workspaces.taxAuthority })
+    .select({
+      profile: workspaces.jurisdictionProfile,
+      taxAuthority: workspaces.taxAuthority,
+      taxLocation: workspaces.taxLocation,
+    })
     .from(workspaces)
   const rows = await db.select().from(skillPreferences).where(eq(skillPreferences.userId, userId))
   const wishes = new Map(rows.map(({ skillId, pinned, disabled }) => [skillId, { pinned, disabled }]))
-  const known = { jurisdiction: company?.profile.jurisdiction ?? '', hasAuthority: !!company?.authority, ...situation }
+  const known = {
+    jurisdiction: company?.profile.jurisdiction ?? '',
+    hasAuthority: !!company && authorityOf(company) !== '',
+    ...situation,
+  }
   return WorkspaceSkillManifests.map((skill) => {
     const preference = wishes.get(skill.id)
     return { skill, ...(preference && { preference }), availability: availabilityOf(skill, known, preference) }

@@ -66,6 +66,16 @@ it('suggests by the words of the request, the page and the right to what it need
   expect(await suggest(await house.owner('HK'), '发票')).toEqual([])
 })
 
+it('knows the tax office of a company by the place where it pays its taxes', async () => {
+  const company = await house.owner()
+  expect(await skillsOf(company)).toMatchObject({ 'tax-filing-generic': 'needs_context' })
+  await house.superuser.query(
+    `update workspaces set tax_location = '{"tax_location_administrative_division_code": "440305"}' where id = $1`,
+    [company.workspaceId],
+  )
+  expect(await skillsOf(company)).toMatchObject({ 'tax-filing-generic': 'available' })
+})
+
 it('keeps what each person likes, and offers nothing that they have switched off', async () => {
   const member = await house.memberOf(owner.workspaceId, 'finance_specialist')
   await prefer(member, reconciliation, { pinned: true, disabled: false })
