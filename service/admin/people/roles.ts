@@ -8,6 +8,7 @@ import { clashesWith, type Db } from '../../core/database/database.ts'
 import { serve } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { checkSeen } from '../../core/seen.ts'
 import { apiOrigin } from '../../core/settings.ts'
 import { users } from '../../core/tables.ts'
 import { checkHolds, lockPerson } from './rank.ts'
@@ -112,8 +113,9 @@ export const consoleRoleRoutes = serve(consoleRolesApi, {
     const { display_name: displayName, description = null, permissions } = body
     checkHolds(operator, permissions)
     const change = { displayName, description, permissions }
-    await db.update(consoleRoles).set(change).where(eq(consoleRoles.id, before.id))
     const role = { ...before, ...change }
+    checkSeen('该角色', body.seen, toRole(before), toRole(role))
+    await db.update(consoleRoles).set(change).where(eq(consoleRoles.id, before.id))
     await logAct(db, {
       action: 'update',
       entityType: 'console_role',

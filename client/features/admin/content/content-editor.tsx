@@ -11,6 +11,7 @@ import { FilterBar } from '#client/ui/filter-bar.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { RowActs } from '#client/ui/row-acts.tsx'
+import { newestOf } from '../newest-of.ts'
 
 interface Content {
   id: string
@@ -84,7 +85,7 @@ export function ContentEditor<Item extends Content>({
           empty={empty}
         />
       </Card>
-      {written && form(written === 'new' ? undefined : written, () => setWritten(null))}
+      {written && form(written === 'new' ? undefined : newestOf(list.data, written), () => setWritten(null))}
       {removed && (
         <ConfirmDialog
           title={removal.title ?? '确认删除'}

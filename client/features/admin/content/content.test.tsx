@@ -102,7 +102,7 @@ describe('the help centre', () => {
     await user.type(field('客服回复'), '   ')
     await user.click(await button('保存'))
     expect(await screen.findByText('已保存')).toBeTruthy()
-    expect(written(sent)[0]?.body).toEqual({ status: 'open' })
+    expect(written(sent)[0]?.body).toEqual({ status: 'open', seen: expect.anything() })
   })
 
   it('marks words that were looked for in vain three times, and says what is gone', async () => {
@@ -226,7 +226,10 @@ it('saves each part of the front page by itself, and keeps what is typed in the 
   const first = within(screen.getByRole('region', { name: '评价 1' }))
   await user.click(first.getByRole('button', { name: '3 星' }))
   expect(first.getByRole('button', { name: '3 星' }).getAttribute('aria-pressed')).toBe('true')
-  expect(written(sent).map(({ body }) => Object.keys(body as object))).toEqual([['hero'], ['trustBar']])
+  expect(written(sent).map(({ body }) => Object.keys(body as object))).toEqual([
+    ['hero', 'seen'],
+    ['trustBar', 'seen'],
+  ])
   expect(written(sent)[1]?.body).toMatchObject({
     trustBar: { enabled: false, companies: ['甲', '乙', '丙', '丁', '戊'] },
   })

@@ -17,6 +17,7 @@ import {
 } from '#domain/admin/content/feedback.ts'
 import { HelpSiteLabels } from '#domain/admin/content/help.ts'
 import { labelOf, optionsOf } from '#domain/options.ts'
+import { newestOf } from '../newest-of.ts'
 import { TicketHandleDialog, TicketView, ticketsFamily } from './ticket-dialogs.tsx'
 
 const tones: Partial<Record<TicketStatus, Tone>> = { open: 'warning', in_progress: 'info', resolved: 'success' }
@@ -75,7 +76,7 @@ export function TicketsTab() {
           empty="暂无反馈"
         />
       </Card>
-      {opened && <Opened ticket={opened} onClose={() => setOpened(null)} />}
+      {opened && <Opened ticket={newestOf(list.data?.tickets, opened)} onClose={() => setOpened(null)} />}
     </div>
   )
 }

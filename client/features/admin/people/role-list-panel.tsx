@@ -7,6 +7,7 @@ import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable, figureColumn } from '#client/ui/data-table.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import type { ConsoleRole } from '#domain/admin/people/roles.ts'
+import { newestOf } from '../newest-of.ts'
 import { CreateRoleDialog, EditRoleDialog } from './role-dialogs.tsx'
 import { useAdminRoles, useDeleteAdminRole } from './use-roles.ts'
 
@@ -69,7 +70,9 @@ export function RoleListPanel() {
         empty="暂无角色"
       />
       {open === 'new' && <CreateRoleDialog onClose={close} />}
-      {open && open !== 'new' && open.kind === 'edit' && <EditRoleDialog role={open.role} onClose={close} />}
+      {open && open !== 'new' && open.kind === 'edit' && (
+        <EditRoleDialog role={newestOf(list.data?.roles, open.role)} onClose={close} />
+      )}
       {open && open !== 'new' && open.kind === 'remove' && (
         <ConfirmDialog
           title="确认删除角色"
