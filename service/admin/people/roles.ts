@@ -11,7 +11,7 @@ import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { checkSeen } from '../../core/seen.ts'
 import { apiOrigin } from '../../core/settings.ts'
 import { users } from '../../core/tables.ts'
-import { checkHolds, lockPerson } from './rank.ts'
+import { checkHolds, checkKeepsOwn, lockPerson } from './rank.ts'
 import { setSuperAdmin } from './super-admins.ts'
 
 type Row = typeof consoleRoles.$inferSelect
@@ -108,7 +108,7 @@ export const consoleRoleRoutes = serve(consoleRolesApi, {
     return toRole(made)
   },
 
-  update: async ({ db, params, body, operator }) => {
+  update: async ({ db, params, body, operator, user }) => {
     const before = await lockCustomRole(db, operator, params.id)
     const { display_name: displayName, description = null, permissions } = body
     checkHolds(operator, permissions)
@@ -116,6 +116,7 @@ export const consoleRoleRoutes = serve(consoleRolesApi, {
     const role = { ...before, ...change }
     checkSeen('该角色', body.seen, toRole(before), toRole(role))
     await db.update(consoleRoles).set(change).where(eq(consoleRoles.id, before.id))
+    await checkKeepsOwn(db, operator, user)
     await logAct(db, {
       action: 'update',
       entityType: 'console_role',
@@ -126,9 +127,10 @@ export const consoleRoleRoutes = serve(consoleRolesApi, {
     return toRole(role)
   },
 
-  remove: async ({ db, params, operator }) => {
+  remove: async ({ db, params, operator, user }) => {
     const role = await lockCustomRole(db, operator, params.id)
     await db.delete(consoleRoles).where(eq(consoleRoles.id, role.id))
+    await checkKeepsOwn(db, operator, user)
     await logAct(db, { action: 'delete', entityType: 'console_role', entityId: role.id, oldValues: fieldsOf(role) })
     return { id: role.id }
   },
@@ -153,6 +155,7 @@ export const consoleRoleRoutes = serve(consoleRolesApi, {
       const held = and(eq(consoleRoleHolders.userId, userId), eq(consoleRoleHolders.roleId, role.id))
       const gone = await db.delete(consoleRoleHolders).where(held)
       if (gone.rowCount === 0) throw notFound('该用户的角色')
+      await checkKeepsOwn(db, operator, user)
       const oldValues = { role: role.name }
       await logAct(db, { action: 'revoke_role', entityType: 'user', entityId: userId, oldValues })
     }
