@@ -234,3 +234,24 @@ it('saves each part of the front page by itself, and keeps what is typed in the 
     trustBar: { enabled: false, companies: ['甲', '乙', '丙', '丁', '戊'] },
   })
 })
+
+it("shows a colleague's words beside those typed for the front page, and saves them then", async () => {
+  const items = (value: string) => [{ value, label: '自动化' }]
+  let stored = { stats: { items: items('80%') } }
+  serve({
+    'GET /api/admin/landing-page': () => json(stored),
+    'PUT /api/admin/landing-page': ({ body }) => {
+      const { seen } = body as { seen: unknown }
+      if (JSON.stringify(seen) === JSON.stringify({ items: items('85%') })) return json(stored)
+      stored = { stats: { items: items('85%') } }
+      return json({ code: 'CHANGED_MEANWHILE', message: '前台内容刚被其他人修改' }, 409)
+    },
+  })
+  const user = open(<LandingPageAdminPage />)
+  await user.type(await screen.findByRole('textbox', { name: '数值 1' }), '+')
+  await user.click(await button('保存指标'))
+  expect(await screen.findByText('其他人已保存的内容：85%')).toBeTruthy()
+  expect((field('数值 1') as HTMLInputElement).value).toBe('80%+')
+  await user.click(await button('保存指标'))
+  expect(await screen.findByText('前台内容已更新')).toBeTruthy()
+})

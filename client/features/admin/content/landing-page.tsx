@@ -17,7 +17,7 @@ export default function LandingPageAdminPage() {
     done: '已保存',
     more: '前台内容已更新',
     onDone: (content) => void queryClient.setQueriesData({ queryKey: [family] }, content),
-    refreshes: ['public'],
+    refreshes: [family, 'public'],
   })
   const isSaving = saving.isPending
   return (
