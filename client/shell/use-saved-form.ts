@@ -45,7 +45,7 @@ export function useSavedForm<Values extends FieldValues, Sent>({
   const isUnderWay = useRef(false)
   const [isSaving, setSaving] = useState(false)
   const leaving = useLeaveQuestion(form.formState.isDirty)
-  const theirs = useTheirs(form, start, isShared)
+  const { theirs, beginWith } = useTheirs(form, start, isShared && !isSaving)
 
   const send = form.handleSubmit(async (sent) => {
     const typed = form.getValues()
@@ -57,8 +57,10 @@ export function useSavedForm<Values extends FieldValues, Sent>({
     } finally {
       setSaving(false)
     }
-    if (onSaved) onSaved(form)
-    else form.reset(typed)
+    if (onSaved) return onSaved(form)
+    // The service may have put it into other words, which are no stranger's.
+    beginWith(typed)
+    form.reset(typed)
   })
   function submit(event: FormEvent) {
     event.preventDefault()
@@ -73,20 +75,26 @@ export function useSavedForm<Values extends FieldValues, Sent>({
   return { ...form, ...leaving, submit, isSaving, theirs }
 }
 
+/** Carries over what is typed whenever there is another `start`. */
 function useTheirs<Values extends FieldValues, Sent>(
   { getValues, reset }: UseFormReturn<Values, unknown, Sent>,
   start: DefaultValues<Values>,
-  isShared: boolean,
-): Theirs {
-  const begunWith = useRef(start)
+  isFollowing: boolean,
+) {
+  const known = useRef(start)
+  const begunWith = useRef(start as Values)
   const [theirs, setTheirs] = useState<Theirs>({})
   useEffect(() => {
-    if (!isShared || isSame(start, begunWith.current)) return
-    const carried = carriedOver(begunWith.current, getValues() as DefaultValues<Values>, start)
-    begunWith.current = start
+    if (!isFollowing || isSame(start, known.current)) return
+    const carried = carriedOver(begunWith.current, getValues(), start as Values)
+    known.current = start
+    begunWith.current = start as Values
     reset(start as Values)
-    reset(carried.values as Values, { keepDefaultValues: true })
+    reset(carried.values, { keepDefaultValues: true })
     setTheirs(carried.theirs)
   })
-  return theirs
+  const beginWith = (values: Values) => {
+    begunWith.current = values
+  }
+  return { theirs, beginWith }
 }

@@ -2,7 +2,9 @@ import { recordOf } from '#domain/records.ts'
 import { isSame } from '#domain/seen.ts'
 import { changedMeanwhile } from './refusal.ts'
 
-export const overtaken = (what: string) => changedMeanwhile(`${what}刚被其他人修改，请核对最新内容后再保存`)
+/** For forms that go on from the newest, with what was typed in them. */
+export const overtaken = (what: string, more?: Record<string, unknown>) =>
+  changedMeanwhile(`${what}刚被其他人修改，请核对最新内容后再保存`, more)
 
 /**
  * Nobody writes over what they haven't seen: whatever a write changes in a record must have stood there when its writer

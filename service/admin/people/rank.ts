@@ -24,7 +24,10 @@ export async function lockPerson(db: Db, id: string): Promise<Person> {
   return person
 }
 
-async function codesOf(db: Db, { id, isSuperAdmin }: Pick<Person, 'id' | 'isSuperAdmin'>): Promise<readonly ConsoleCode[]> {
+async function codesOf(
+  db: Db,
+  { id, isSuperAdmin }: Pick<Person, 'id' | 'isSuperAdmin'>,
+): Promise<readonly ConsoleCode[]> {
   if (isSuperAdmin) return ConsoleCodes
   const roles = await db
     .select({ permissions: consoleRoles.permissions })

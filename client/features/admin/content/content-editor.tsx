@@ -2,6 +2,7 @@ import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { EyeSlashIcon } from '@phosphor-icons/react/EyeSlash'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { type ReactNode, useState } from 'react'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -11,7 +12,6 @@ import { FilterBar } from '#client/ui/filter-bar.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { RowActs } from '#client/ui/row-acts.tsx'
-import { newestOf } from '../newest-of.ts'
 
 interface Content {
   id: string

@@ -218,6 +218,8 @@ it('saves each part of the front page by itself, and keeps what is typed in the 
   expect((names as HTMLTextAreaElement).value).toContain('甲')
   await user.click(await button('保存 Trust Bar'))
   await vi.waitFor(() => expect(written(sent)).toHaveLength(2))
+  await vi.waitFor(() => expect((names as HTMLTextAreaElement).value).toBe('甲、乙、丙、丁、戊'))
+  expect(screen.queryByText(/其他人已保存/)).toBeNull()
   for (let count = 0; count < 10; count++) await user.click(await button('添加评价'))
   expect((await button('添加评价')).hasAttribute('disabled')).toBe(true)
   await user.click(await button('移除评价 10'))

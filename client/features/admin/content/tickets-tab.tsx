@@ -2,6 +2,7 @@ import { CheckIcon } from '@phosphor-icons/react/Check'
 import { useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
@@ -17,7 +18,6 @@ import {
 } from '#domain/admin/content/feedback.ts'
 import { HelpSiteLabels } from '#domain/admin/content/help.ts'
 import { labelOf, optionsOf } from '#domain/options.ts'
-import { newestOf } from '../newest-of.ts'
 import { TicketHandleDialog, TicketView, ticketsFamily } from './ticket-dialogs.tsx'
 
 const tones: Partial<Record<TicketStatus, Tone>> = { open: 'warning', in_progress: 'info', resolved: 'success' }
