@@ -210,6 +210,29 @@ it('adds the connection to the chain once, and moves, switches and edits its ent
   })
 })
 
+it('adds a service of one’s own to the chain, which needs no key', async () => {
+  const own = { provider: 'custom', api_key_encrypted: '', config_options: { auth_mode: 'none' } }
+  let chain: object[] = []
+  const { press, bodiesOf } = open({
+    [`GET ${base}/global`]: () => json([entry({ id: 'c1', ...own })]),
+    [`GET ${base}/failover-chain`]: () => json(chain),
+    [`POST ${base}/failover-chain`]: () => {
+      chain = [entry(own)]
+      return json(entry(own))
+    },
+    [`POST ${base}/test`]: () => json({ success: true }),
+  })
+  await press('将当前配置添加到链')
+  expect(await screen.findByText('无需认证')).toBeTruthy()
+  const [added] = bodiesOf(`POST ${base}/failover-chain`)
+  expect(added).toMatchObject({ provider: 'custom', config_options: { auth_mode: 'none' } })
+  expect(added).not.toHaveProperty('api_key_encrypted')
+  await press('编辑 deepseek-chat')
+  await press('测试连通')
+  expect(await screen.findByText('正常')).toBeTruthy()
+  expect(bodiesOf(`POST ${base}/test`)).toMatchObject([{ provider: 'custom', auth_mode: 'none', api_key: '' }])
+})
+
 it('lets operators choose what companies may use, and keeps what the provider no longer lists', async () => {
   const free = { input_price_range: [0, 0], output_price_range: [0, 0] }
   const { user, press, bodiesOf } = open({
