@@ -1,13 +1,16 @@
 import { zodResolver } from '@hookform/resolvers/zod'
-import { type FormEvent, useRef, useState } from 'react'
+import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { type DefaultValues, type FieldValues, type UseFormReturn, useForm } from 'react-hook-form'
 import type { z } from 'zod'
+import { carriedOver, isSame, type Theirs } from '#domain/seen.ts'
 import { type Leaving, useLeaveQuestion } from './tabs/leave-question.tsx'
 
 export interface SavedFormOptions<Values extends FieldValues, Sent> {
   /** The endpoint's own, or one that extends it. */
   schema: z.ZodType<Sent, Values>
   start: DefaultValues<Values>
+  /** Others may save the same record meanwhile: when `start` changes, the form goes on from there with what was typed. */
+  isShared?: boolean
   /** What was typed earlier and not saved yet. */
   draft?: Values | undefined
   /** Fails only after telling the user, as `useWrite` does. */
@@ -21,12 +24,15 @@ export type SavedForm<Values extends FieldValues, Sent> = UseFormReturn<Values, 
     submit: (event: FormEvent) => void
     /** Only from the moment on at which all is right: a field that is disabled can't take the focus for its error. */
     isSaving: boolean
+    /** For `Form`, which shows it at the fields. */
+    theirs: Theirs
   }
 
 /** The state of a form that is saved as a whole. While it holds what isn't saved, its tab is marked as unsaved. */
 export function useSavedForm<Values extends FieldValues, Sent>({
   schema,
   start,
+  isShared = false,
   draft,
   save,
   onSaved,
@@ -39,6 +45,7 @@ export function useSavedForm<Values extends FieldValues, Sent>({
   const isUnderWay = useRef(false)
   const [isSaving, setSaving] = useState(false)
   const leaving = useLeaveQuestion(form.formState.isDirty)
+  const { theirs, beginWith } = useTheirs(form, start, isShared && !isSaving)
 
   const send = form.handleSubmit(async (sent) => {
     const typed = form.getValues()
@@ -50,8 +57,10 @@ export function useSavedForm<Values extends FieldValues, Sent>({
     } finally {
       setSaving(false)
     }
-    if (onSaved) onSaved(form)
-    else form.reset(typed)
+    if (onSaved) return onSaved(form)
+    // The service may have put it into other words, which are no stranger's.
+    beginWith(typed)
+    form.reset(typed)
   })
   function submit(event: FormEvent) {
     event.preventDefault()
@@ -63,5 +72,29 @@ export function useSavedForm<Values extends FieldValues, Sent>({
       isUnderWay.current = false
     })
   }
-  return { ...form, ...leaving, submit, isSaving }
+  return { ...form, ...leaving, submit, isSaving, theirs }
+}
+
+/** Carries over what is typed whenever there is another `start`. */
+function useTheirs<Values extends FieldValues, Sent>(
+  { getValues, reset }: UseFormReturn<Values, unknown, Sent>,
+  start: DefaultValues<Values>,
+  isFollowing: boolean,
+) {
+  const known = useRef(start)
+  const begunWith = useRef(start as Values)
+  const [theirs, setTheirs] = useState<Theirs>({})
+  useEffect(() => {
+    if (!isFollowing || isSame(start, known.current)) return
+    const carried = carriedOver(begunWith.current, getValues(), start as Values)
+    known.current = start
+    begunWith.current = start as Values
+    reset(start as Values)
+    reset(carried.values, { keepDefaultValues: true })
+    setTheirs(carried.theirs)
+  })
+  const beginWith = (values: Values) => {
+    begunWith.current = values
+  }
+  return { theirs, beginWith }
 }

@@ -1,12 +1,12 @@
 import type { ComponentProps, ReactElement } from 'react'
 import type { Control, ControllerRenderProps, FieldPath, FieldValues } from 'react-hook-form'
-import type { Option } from '#domain/options.ts'
+import { labelIn, type Option } from '#domain/options.ts'
 import { AmountInput } from './amount-input.tsx'
 import { Choice } from './choice.tsx'
 import { cn } from './cn.ts'
 import { DayInput } from './day-input.tsx'
 import type { FieldTexts } from './field.tsx'
-import { FormControl, FormDescription, FormField, FormItem, FormLabel, FormMessage } from './form.tsx'
+import { FormControl, FormDescription, FormField, FormItem, FormLabel, FormMessage, FormTheirs } from './form.tsx'
 import { Input } from './input.tsx'
 import { Switch } from './switch.tsx'
 import { Textarea } from './textarea.tsx'
@@ -20,6 +20,8 @@ interface Bound<Values extends FieldValues, Sent> extends FieldTexts {
 type Binding = ControllerRenderProps<FieldValues, string>
 
 interface BoundFieldProps<Values extends FieldValues, Sent> extends Bound<Values, Sent> {
+  /** Where a value isn't what people read. */
+  textOf?: (value: string) => string
   /** Draws the control, as a single element that takes an id and what assistive technology needs. */
   children: (field: Binding) => ReactElement
 }
@@ -30,6 +32,7 @@ export const BoundField = <Values extends FieldValues, Sent>({
   name,
   hint,
   className,
+  textOf,
   children,
   ...texts
 }: BoundFieldProps<Values, Sent>) => (
@@ -41,6 +44,7 @@ export const BoundField = <Values extends FieldValues, Sent>({
         <FormLabel {...texts} />
         <FormControl>{children(field as unknown as Binding)}</FormControl>
         <FormMessage />
+        <FormTheirs value={field.value} textOf={textOf} />
         {hint && <FormDescription>{hint}</FormDescription>}
       </FormItem>
     )}
@@ -99,7 +103,7 @@ export function ChoiceField<V extends FieldValues, S>(props: Bound<V, S> & Choos
   const { field, rest } = parted(props)
   const { onChosen, ...choice } = rest as Choosing
   return (
-    <BoundField {...field}>
+    <BoundField {...field} textOf={labelIn(choice.options, '')}>
       {({ onChange, ...bound }) => (
         <Choice
           {...choice}

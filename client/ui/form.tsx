@@ -6,6 +6,7 @@ import {
   type FieldPath,
   type FieldValues,
   FormProvider,
+  type FormProviderProps,
   useFormContext,
   useFormState,
 } from 'react-hook-form'
@@ -13,7 +14,33 @@ import { cn } from './cn.ts'
 import { FieldError, FieldHint, FieldName } from './field.tsx'
 
 /** Gives a form's state, as `useForm` returns it, to the fields inside: `<Form {...form}><form …>`. */
-export const Form = FormProvider
+export const Form = <Values extends FieldValues, Context, Sent>({
+  theirs = {},
+  ...form
+}: FormProviderProps<Values, Context, Sent> & { theirs?: Readonly<Record<string, unknown>> }) => (
+  <SavedByOthers value={theirs}>
+    <FormProvider {...form} />
+  </SavedByOthers>
+)
+
+/** By the names of the fields, where something else is typed. */
+const SavedByOthers = createContext<Readonly<Record<string, unknown>>>({})
+
+interface FormTheirsProps {
+  value: unknown
+  textOf?: ((value: string) => string) | undefined
+}
+
+/** What somebody else has saved in the field while it was typed in. */
+export function FormTheirs({ value, textOf = String }: FormTheirsProps) {
+  const theirs = use(SavedByOthers)[useFormField().name]
+  if (theirs === undefined || theirs === value) return null
+  return (
+    <FieldHint role="status" className="max-h-40 overflow-y-auto whitespace-pre-wrap text-warning">
+      其他人已保存的内容：{textOf(String(theirs ?? '')) || '（空）'}
+    </FieldHint>
+  )
+}
 
 const BoundName = createContext<string | null>(null)
 

@@ -7,6 +7,7 @@ import { changedValues, logAct } from './audit/audit.ts'
 import type { Db } from './database/database.ts'
 import { newId } from './ids.ts'
 import { existingId, notFound } from './refusal.ts'
+import { checkSeen } from './seen.ts'
 
 type InCamelCase<Name> = Name extends `${infer First}_${infer Rest}` ? `${First}${Capitalize<InCamelCase<Rest>>}` : Name
 /** The columns that hold what a form sends. */
@@ -23,6 +24,8 @@ interface Kind<Body> {
   /** Those fields that the operation log keeps. */
   logged: readonly (keyof Body)[]
 }
+
+type Change<Body> = { [Name in keyof Body]?: Body[Name] | undefined } & { seen?: object | undefined }
 
 /** Rows that operators write in the console, such as questions or links. A change names only what it changes. */
 export function writtenRows<Body extends object>(table: TableOf<Body>, kind: Kind<Body>) {
@@ -61,10 +64,11 @@ export function writtenRows<Body extends object>(table: TableOf<Body>, kind: Kin
       return item
     },
 
-    change: async (db: Db, id: string, body: { [Name in keyof Body]?: Body[Name] | undefined }): Promise<Written> => {
+    change: async (db: Db, id: string, { seen, ...body }: Change<Body>): Promise<Written> => {
       const before = await lock(db, id)
       const change = columnsOf(body)
       const after = toWritten({ ...columnsOf(before), ...change, id: before.id })
+      checkSeen(`该${what}`, seen, before, after)
       if (Object.keys(change).length > 0)
         await db
           .update(table as PgTable)

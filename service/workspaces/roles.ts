@@ -6,7 +6,8 @@ import { can, type Member } from '../core/access/access.ts'
 import { workspaceRoles } from '../core/access/tables.ts'
 import { clashesWith, type Db } from '../core/database/database.ts'
 import { newId } from '../core/ids.ts'
-import { changedMeanwhile, notFound, refuse } from '../core/refusal.ts'
+import { notFound, refuse } from '../core/refusal.ts'
+import { overtaken } from '../core/seen.ts'
 
 type RoleRow = typeof workspaceRoles.$inferSelect
 
@@ -132,7 +133,7 @@ async function customRole(db: Db, roleId: string, expectedVersion: number): Prom
   if (!row) throw notFound('角色')
   if (isSystem(row)) throw refuse(409, 'SYSTEM_ROLE', '系统角色不能修改或停用，可以复制为自定义角色')
   if (row.version !== expectedVersion) {
-    throw changedMeanwhile('该角色已被其他人修改，请刷新后重试')
+    throw overtaken('该角色')
   }
   if (!row.isActive) throw refuse(409, 'ROLE_INACTIVE', '该角色已停用，不能再修改')
   return row

@@ -3,6 +3,7 @@ import { type AITaskType, AITaskTypes, type AllowedModels } from '../../ai/api.t
 import type { ModelCatalogEntry } from '../../ai/models.ts'
 import { endpoint, reply } from '../../endpoint.ts'
 import { optionalText, PageNumber, requiredText } from '../../inputs.ts'
+import { Seen } from '../../seen.ts'
 
 /** Only a service of one's own may do without a key. */
 const AuthMode = z.enum(['bearer', 'none'])
@@ -20,7 +21,12 @@ export interface FailoverChainEntry {
   temperature?: number
   max_tokens?: number
   is_active: boolean
+  config_options?: { auth_mode?: AuthMode }
 }
+
+/** Somebody's own service, which asks for no key. */
+export const isWithoutKey = (provider: string, authMode: AuthMode | null | undefined): boolean =>
+  provider === 'custom' && authMode === 'none'
 
 export interface AIConfiguration extends FailoverChainEntry {
   /** Joins the service's own. */
@@ -28,7 +34,6 @@ export interface AIConfiguration extends FailoverChainEntry {
   embedding_model?: string
   embedding_dimensions?: number
   embedding_base_url?: string
-  config_options?: { auth_mode?: AuthMode }
 }
 
 /** A model that a company has chosen in place of the platform's. */
@@ -84,6 +89,7 @@ const connection = {
   temperature: limited('温度', 0, 2).optional(),
   max_tokens: limited('最大 Token 数', 1, 1_000_000).int('最大 Token 数应为整数').optional(),
   is_active: z.boolean().default(true),
+  config_options: z.object({ auth_mode: AuthMode.optional() }).optional(),
 }
 
 const Configuration = z.object({
@@ -92,7 +98,6 @@ const Configuration = z.object({
   embedding_model: optionalText('嵌入模型', 200).optional(),
   embedding_dimensions: limited('向量维度', 1, 20_000).int('向量维度应为整数').nullish(),
   embedding_base_url: Address.optional(),
-  config_options: z.object({ auth_mode: AuthMode.optional() }).optional(),
 })
 
 /** Of the companies' choices. */
@@ -108,13 +113,13 @@ export const aiConfigurationsAdminApi = {
   /** Takes the place of all that was set for the task, but for a key that is left out. */
   save: endpoint('POST /api/admin/ai-config/global', 'ai:manage', {
     act: ['update', 'ai_configuration'],
-    body: Configuration.extend({ task_type: Task }),
+    body: Configuration.extend({ task_type: Task, seen: Seen }),
     reply: reply<AIConfiguration>(),
   }),
   /** Also of an entry in a chain; fields that are left out stay. */
   update: endpoint('PATCH /api/admin/ai-config/:id', 'ai:manage', {
     act: ['update', 'ai_configuration'],
-    body: Configuration.extend({ is_active: z.boolean() }).partial(),
+    body: Configuration.extend({ is_active: z.boolean(), seen: Seen }).partial(),
     reply: reply<AIConfiguration>(),
   }),
 }
@@ -131,7 +136,7 @@ export const failoverChainApi = {
   }),
   reorder: endpoint('PATCH /api/admin/ai-config/failover-chain/reorder', 'ai:manage', {
     act: ['update', 'ai_configuration'],
-    body: z.object({ task_type: Task, ordered_ids: z.array(z.uuid()).max(100) }),
+    body: z.object({ task_type: Task, ordered_ids: z.array(z.uuid()).max(100), seen: Seen }),
     reply: reply<FailoverChainEntry[]>(),
   }),
   remove: endpoint('DELETE /api/admin/ai-config/failover-chain/:id', 'ai:manage', {
@@ -185,6 +190,7 @@ export const allowedModelsApi = {
       allowed_models: ModelIds,
       allowed_embedding_models: ModelIds.optional(),
       allow_workspace_model_override: z.boolean().optional(),
+      seen: Seen,
     }),
     reply: reply<AllowedModels>(),
   }),

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
 import { optionalText } from '../../inputs.ts'
 import { valuesOf } from '../../options.ts'
+import { Seen } from '../../seen.ts'
 
 export const PromptCategories = [
   { value: 'extraction', label: '信息提取' },
@@ -42,7 +43,7 @@ export const promptModulesApi = {
   }),
   update: endpoint('PUT /api/prompt-modules/:id', 'ai:manage', {
     act: ['update', 'prompt_module'],
-    body: PromptModuleDetails,
+    body: PromptModuleDetails.extend({ seen: Seen }),
     reply: reply<PromptModule>(),
   }),
   remove: endpoint('DELETE /api/prompt-modules/:id', 'ai:manage', {

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
 import { requiredText } from '../../inputs.ts'
+import { Seen } from '../../seen.ts'
 import { SortOrder, WebAddress } from './typed.ts'
 
 /** Stored and shown as they are. */
@@ -39,7 +40,7 @@ export const docArticlesApi = {
   }),
   update: endpoint('PUT /api/admin/doc-articles/:id', 'content:manage', {
     act: ['update', 'doc_article'],
-    body: DocArticleBody.partial(),
+    body: DocArticleBody.partial().extend({ seen: Seen }),
     reply: reply<{ article: DocArticle }>(),
   }),
   remove: endpoint('DELETE /api/admin/doc-articles/:id', 'content:manage', {

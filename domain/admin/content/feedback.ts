@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
 import { keysOf } from '../../options.ts'
+import { Seen } from '../../seen.ts'
 import type { HelpSite } from './help.ts'
 
 export const TicketCategoryLabels = {
@@ -71,7 +72,7 @@ export const helpFeedbackApi = {
   }),
   handleTicket: endpoint('PUT /api/admin/help/tickets/:id', 'content:manage', {
     act: ['update', 'help_ticket'],
-    body: TicketHandling,
+    body: TicketHandling.extend({ seen: Seen }),
     reply: reply<{ ticket: HelpTicket }>(),
   }),
   votes: endpoint('GET /api/admin/help/feedback', 'content:read', { reply: reply<{ feedback: HelpFaqVote[] }>() }),

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
 import { requiredText } from '../../inputs.ts'
 import { keysOf } from '../../options.ts'
+import { Seen } from '../../seen.ts'
 import { SortOrder, WebAddress } from './typed.ts'
 
 /** The regional sites of the help centre, each with questions and guides of its own. */
@@ -59,7 +60,7 @@ export const helpContentApi = {
   }),
   updateFaq: endpoint('PUT /api/admin/help/faqs/:id', 'content:manage', {
     act: ['update', 'help_faq'],
-    body: FaqBody.partial(),
+    body: FaqBody.partial().extend({ seen: Seen }),
     reply: reply<{ faq: HelpFaq }>(),
   }),
   removeFaq: endpoint('DELETE /api/admin/help/faqs/:id', 'content:manage', {
@@ -74,7 +75,7 @@ export const helpContentApi = {
   }),
   updateGuide: endpoint('PUT /api/admin/help/guides/:id', 'content:manage', {
     act: ['update', 'help_guide'],
-    body: GuideBody.partial(),
+    body: GuideBody.partial().extend({ seen: Seen }),
     reply: reply<{ guide: HelpGuide }>(),
   }),
   removeGuide: endpoint('DELETE /api/admin/help/guides/:id', 'content:manage', {

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
 import { requiredText } from '../../inputs.ts'
+import { Seen } from '../../seen.ts'
 
 const shortText = (what: string, longest = 100) => z.string().max(longest, `${what}最多${longest}个字符`)
 
@@ -56,7 +57,8 @@ export const landingPageApi = {
     body: z
       .strictObject(LandingSections)
       .partial()
-      .refine((sections) => Object.keys(sections).length === 1, '请每次只保存一个部分'),
+      .extend({ seen: Seen })
+      .refine(({ seen, ...sections }) => Object.keys(sections).length === 1, '请每次只保存一个部分'),
     reply: reply<LandingPageContent>(),
   }),
   /** For the public site, without a sign-in. */

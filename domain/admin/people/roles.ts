@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
 import { optionalText, requiredText } from '../../inputs.ts'
+import { Seen } from '../../seen.ts'
 import { type ConsoleCode, ConsoleCodes } from '../codes.ts'
 
 export interface ConsoleRole {
@@ -60,7 +61,7 @@ export const consoleRolesApi = {
   }),
   update: endpoint('PUT /api/admin/roles/:id', 'roles:manage', {
     act: ['update', 'console_role'],
-    body: RoleDetails,
+    body: RoleDetails.extend({ seen: Seen }),
     reply: reply<ConsoleRole>(),
   }),
   remove: endpoint('DELETE /api/admin/roles/:id', 'roles:manage', {

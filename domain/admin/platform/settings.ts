@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { TOKEN_LIFETIME_RANGE } from '../../account/sign-in-lifetime.ts'
 import { endpoint, reply } from '../../endpoint.ts'
 import { MEGABYTE, UPLOAD_LIMIT_RANGE } from '../../files.ts'
+import { Seen } from '../../seen.ts'
 
 const { min, max } = TOKEN_LIFETIME_RANGE
 const days = `登录有效期须为${min}至${max}天的整数`
@@ -39,6 +40,7 @@ export const systemSettingsApi = {
     body: z.object({
       value: z.union([z.boolean(), z.number(), z.string(), z.array(z.string())], '请填写设置的值'),
       description: z.string().trim().max(500, '说明最多500个字符').optional(),
+      seen: Seen,
     }),
     reply: reply<SystemSettingEntry>(),
   }),

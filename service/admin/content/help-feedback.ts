@@ -6,6 +6,7 @@ import type { Db } from '../../core/database/database.ts'
 import { serve } from '../../core/http/serve.ts'
 import { sendMail } from '../../core/news/mail.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
+import { checkSeen } from '../../core/seen.ts'
 import { helpFaqs, helpSearches, helpTickets, helpVotes } from '../../help/tables.ts'
 
 type Row = typeof helpTickets.$inferSelect
@@ -54,11 +55,12 @@ export const helpFeedbackRoutes = serve(helpFeedbackApi, {
     return { tickets: rows.map(toTicket) }
   },
 
-  handleTicket: async ({ db, params, body: { status, admin_reply: reply }, now }) => {
+  handleTicket: async ({ db, params, body: { status, admin_reply: reply, seen }, now }) => {
     const which = eq(helpTickets.id, existingId(params.id, '反馈'))
     const [before] = await db.select().from(helpTickets).where(which).for('update')
     if (!before) throw notFound('反馈')
     const ticket = { ...before, status, adminReply: reply ?? before.adminReply }
+    checkSeen('该反馈', seen, toTicket(before), toTicket(ticket))
     await db.update(helpTickets).set({ status, adminReply: ticket.adminReply }).where(which)
     if (reply && reply !== before.adminReply) await mailReply(db, before, reply, now)
     await logAct(db, {

@@ -206,6 +206,24 @@ describe('no road leads an operator to rights that he was not given:', () => {
     expect(await request(route, superAdmin, body)).toMatchObject({ status, body: { code: 'OWN_ACCOUNT' } })
   })
 
+  it('nobody takes a right of his own, by whatever road', async () => {
+    const operator = await house.person()
+    const [kept, held] = [await roleWith('roles:manage'), await roleWith('roles:manage', 'users:read')]
+    for (const { id } of [kept, held]) {
+      await request(`POST /api/admin/roles/users/${operator.id}/assign`, superAdmin, { role_id: id })
+    }
+    const roads: [string, object?][] = [
+      [`PUT /api/admin/roles/${held.id}`, { display_name: '空', permissions: ['roles:manage'] }],
+      [`DELETE /api/admin/roles/${held.id}`],
+      [`DELETE /api/admin/roles/users/${operator.id}/roles/${held.id}`],
+    ]
+    for (const [route, body] of roads) {
+      expect(await request(route, operator, body), route).toMatchObject({ status: 409, body: { code: 'OWN_ACCOUNT' } })
+    }
+    const spare = `DELETE /api/admin/roles/users/${operator.id}/roles/${kept.id}`
+    expect((await request(spare, operator)).status, 'what another role gives too').toBe(200)
+  })
+
   it.each<[string, string, body?: object]>([
     ['take each other the flag', 'toggle-admin', { is_super_admin: false }],
     ['ban each other', 'ban'],

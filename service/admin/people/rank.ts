@@ -24,7 +24,10 @@ export async function lockPerson(db: Db, id: string): Promise<Person> {
   return person
 }
 
-async function codesOf(db: Db, { id, isSuperAdmin }: Person): Promise<readonly ConsoleCode[]> {
+async function codesOf(
+  db: Db,
+  { id, isSuperAdmin }: Pick<Person, 'id' | 'isSuperAdmin'>,
+): Promise<readonly ConsoleCode[]> {
   if (isSuperAdmin) return ConsoleCodes
   const roles = await db
     .select({ permissions: consoleRoles.permissions })
@@ -67,6 +70,13 @@ export async function lockSubject(
   if (subject.isSuperAdmin && !operator.isSuper) throw denied('PERMISSION_NOT_GRANTED')
   checkHolds(operator, await codesOf(db, subject))
   return subject
+}
+
+/** To be asked once a change of roles stands: nobody takes a right from himself, which he couldn't take back. */
+export async function checkKeepsOwn(db: Db, operator: Operator, { id }: { id: string }): Promise<void> {
+  const left = await codesOf(db, { id, isSuperAdmin: operator.isSuper })
+  if (operator.codes.every((code) => left.includes(code))) return
+  throw refuse(409, 'OWN_ACCOUNT', '这会移除您自己的管理权限，请由其他管理员操作')
 }
 
 /** Whoever locks themselves out can't take it back. */

@@ -8,9 +8,10 @@ import { clashesWith, type Db } from '../../core/database/database.ts'
 import { serve } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { checkSeen } from '../../core/seen.ts'
 import { apiOrigin } from '../../core/settings.ts'
 import { users } from '../../core/tables.ts'
-import { checkHolds, lockPerson } from './rank.ts'
+import { checkHolds, checkKeepsOwn, lockPerson } from './rank.ts'
 import { setSuperAdmin } from './super-admins.ts'
 
 type Row = typeof consoleRoles.$inferSelect
@@ -107,13 +108,15 @@ export const consoleRoleRoutes = serve(consoleRolesApi, {
     return toRole(made)
   },
 
-  update: async ({ db, params, body, operator }) => {
+  update: async ({ db, params, body, operator, user }) => {
     const before = await lockCustomRole(db, operator, params.id)
     const { display_name: displayName, description = null, permissions } = body
     checkHolds(operator, permissions)
     const change = { displayName, description, permissions }
-    await db.update(consoleRoles).set(change).where(eq(consoleRoles.id, before.id))
     const role = { ...before, ...change }
+    checkSeen('该角色', body.seen, toRole(before), toRole(role))
+    await db.update(consoleRoles).set(change).where(eq(consoleRoles.id, before.id))
+    await checkKeepsOwn(db, operator, user)
     await logAct(db, {
       action: 'update',
       entityType: 'console_role',
@@ -124,9 +127,10 @@ export const consoleRoleRoutes = serve(consoleRolesApi, {
     return toRole(role)
   },
 
-  remove: async ({ db, params, operator }) => {
+  remove: async ({ db, params, operator, user }) => {
     const role = await lockCustomRole(db, operator, params.id)
     await db.delete(consoleRoles).where(eq(consoleRoles.id, role.id))
+    await checkKeepsOwn(db, operator, user)
     await logAct(db, { action: 'delete', entityType: 'console_role', entityId: role.id, oldValues: fieldsOf(role) })
     return { id: role.id }
   },
@@ -151,6 +155,7 @@ export const consoleRoleRoutes = serve(consoleRolesApi, {
       const held = and(eq(consoleRoleHolders.userId, userId), eq(consoleRoleHolders.roleId, role.id))
       const gone = await db.delete(consoleRoleHolders).where(held)
       if (gone.rowCount === 0) throw notFound('该用户的角色')
+      await checkKeepsOwn(db, operator, user)
       const oldValues = { role: role.name }
       await logAct(db, { action: 'revoke_role', entityType: 'user', entityId: userId, oldValues })
     }

@@ -1,19 +1,20 @@
-import { eq } from 'drizzle-orm'
 import { DEFAULT_TOKEN_LIFETIME } from '#domain/account/sign-in-lifetime.ts'
 import {
   type SystemSettingEntry,
+  settingValue,
   systemSettingsApi,
   type WritableSetting,
   WritableSettings,
 } from '#domain/admin/platform/settings.ts'
 import { LARGEST_FILE } from '#domain/files.ts'
 import { readSystemSettings, saveSystemSetting } from '../../core/access/system-settings.ts'
-import { systemSettings } from '../../core/access/tables.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
+import { hold } from '../../core/hold.ts'
 import { check } from '../../core/http/input.ts'
 import { serve } from '../../core/http/serve.ts'
 import { notFound, refuse } from '../../core/refusal.ts'
+import { checkSeen } from '../../core/seen.ts'
 import type { Settings } from '../../core/settings.ts'
 
 const names = Object.keys(WritableSettings) as WritableSetting[]
@@ -49,13 +50,15 @@ export const systemSettingRoutes = serve(systemSettingsApi, {
     if (key === 'registration_enabled' && value === true && !service.settings.REGISTRATION_OPEN) {
       throw refuse(409, 'SETTING_OF_SERVER', '服务器设置 REGISTRATION_OPEN=0 已关闭注册，请先修改服务器配置')
     }
-    const [before] = await db.select().from(systemSettings).where(eq(systemSettings.key, key)).for('update')
+    await hold(db, 'system settings')
+    const present = settingValue(await settingsInForce(db, service.settings), key, null)
+    checkSeen('该设置', body.seen, { value: present }, { value })
     await saveSystemSetting(db, key, value, now)
     await logAct(db, {
       action: 'update',
       entityType: 'system_setting',
       entityDescription: body.description ? `${key}：${body.description}` : key,
-      oldValues: { value: before?.value ?? null },
+      oldValues: { value: present },
       newValues: { value },
     })
     return { key, value_json: value }

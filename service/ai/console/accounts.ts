@@ -4,6 +4,7 @@ import {
   type AuthMode,
   aiProvidersApi,
   type ConnectionTestResult,
+  isWithoutKey,
 } from '#domain/admin/ai/configurations.ts'
 import type { ModelCatalogEntry } from '#domain/ai/models.ts'
 import { apart, type CallOf, serve, type Transact } from '../../core/http/serve.ts'
@@ -126,7 +127,7 @@ async function test({ body, service: { settings }, transact }: Test): Promise<Co
   const { base_url: address, task_type: task, provider = '', model } = body
   if (task === 'system_one' || provider === 'typesafe') return { success: false, error: '该协议暂不支持连通性测试' }
   if (!address) return { success: false, error: '请填写接口地址' }
-  const isOpen = provider === 'custom' && body.auth_mode === 'none'
+  const isOpen = isWithoutKey(provider, body.auth_mode)
   const key = isOpen ? undefined : await transact((db) => keyMeant(db, settings, address, body.api_key))
   if (!key && !isOpen) return { success: false, error: missingKey }
   const asked: Answerer = {

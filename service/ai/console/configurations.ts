@@ -5,6 +5,7 @@ import type { Db } from '../../core/database/database.ts'
 import { serve } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
+import { checkSeen } from '../../core/seen.ts'
 import { forgetUnusedKeys } from '../providers/keys.ts'
 import { aiProviders } from '../tables.ts'
 import { choicesOfCompanies } from './company-choices.ts'
@@ -30,7 +31,6 @@ const toConfiguration = (one: StoredProvider): AIConfiguration => ({
   ...(one.row.embeddingModel && { embedding_model: one.row.embeddingModel }),
   ...(one.row.embeddingDimensions && { embedding_dimensions: one.row.embeddingDimensions }),
   ...(one.row.embeddingBaseUrl && { embedding_base_url: one.row.embeddingBaseUrl }),
-  ...(one.row.authMode && { config_options: { auth_mode: one.row.authMode } }),
 })
 
 type Typed = z.output<typeof aiConfigurationsAdminApi.update.body & object>
@@ -89,10 +89,12 @@ export const configurationRoutes = serve(aiConfigurationsAdminApi, {
     const row = before
       ? await changeProvider(db, before, all)
       : await addProvider(db, { ...all, id: newId(now.getTime()), taskType, createdAt: now })
+    const saved = toConfiguration({ row, key })
+    checkSeen('该配置', body.seen, before ? toConfiguration(before) : {}, saved)
     await letFirstFollow(db, before?.row, row, connection)
     await forgetUnusedKeys(db)
     await logChange(db, before?.row, row)
-    return toConfiguration({ row, key })
+    return saved
   },
 
   update: async ({ db, service: { settings }, params, body }) => {
@@ -104,8 +106,10 @@ export const configurationRoutes = serve(aiConfigurationsAdminApi, {
     const baseUrl = body.base_url === undefined ? before.row.baseUrl : addressOf(provider, body.base_url)
     const key = await keyOf(db, settings, { provider, authMode, baseUrl }, body.api_key_encrypted, before.key)
     const row = await changeProvider(db, before, { ...columns, baseUrl, keyId: key?.id ?? null })
+    const saved = toConfiguration({ row, key })
+    checkSeen('该配置', body.seen, toConfiguration(before), saved)
     await forgetUnusedKeys(db)
     await logChange(db, before.row, row)
-    return toConfiguration({ row, key })
+    return saved
   },
 })

@@ -3,7 +3,8 @@ import { failoverChainApi } from '#domain/admin/ai/configurations.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { serve } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
-import { changedMeanwhile, existingId, notFound } from '../../core/refusal.ts'
+import { existingId, notFound } from '../../core/refusal.ts'
+import { checkSeen, overtaken } from '../../core/seen.ts'
 import { forgetUnusedKeys } from '../providers/keys.ts'
 import { aiProviders } from '../tables.ts'
 import {
@@ -45,10 +46,12 @@ export const chainRoutes = serve(failoverChainApi, {
 
   reorder: async ({ db, body }) => {
     await holdProviders(db)
-    const { task_type: task, ordered_ids: wanted } = body
+    const { task_type: task, ordered_ids: wanted, seen } = body
     const before = await chainOf(db, task).for('update', { of: aiProviders })
-    const isWhole = wanted.length === before.length && before.every(({ row }) => wanted.includes(row.id))
-    if (!isWhole) throw changedMeanwhile('故障转移链已被其他人修改，请刷新后重新排序')
+    const present = { ordered_ids: before.map(({ row }) => row.id) }
+    const isWhole = wanted.length === before.length && present.ordered_ids.every((id) => wanted.includes(id))
+    if (!isWhole) throw overtaken('故障转移链')
+    checkSeen('故障转移链', seen, present, { ordered_ids: wanted })
     for (const [place, id] of wanted.entries()) {
       await db.update(aiProviders).set({ place }).where(eq(aiProviders.id, id))
     }

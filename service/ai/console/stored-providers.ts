@@ -1,6 +1,10 @@
 import { and, asc, eq, isNotNull, isNull } from 'drizzle-orm'
 import type { z } from 'zod'
-import type { aiConfigurationsAdminApi, FailoverChainEntry } from '#domain/admin/ai/configurations.ts'
+import {
+  type aiConfigurationsAdminApi,
+  type FailoverChainEntry,
+  isWithoutKey,
+} from '#domain/admin/ai/configurations.ts'
 import type { AITaskType } from '#domain/ai/api.ts'
 import { presetOf, providerName } from '#domain/ai/providers.ts'
 import { AITaskTypeOptions } from '#domain/ai/tasks.ts'
@@ -37,6 +41,7 @@ export const toEntry = ({ row, key }: StoredProvider): FailoverChainEntry => ({
   ...(row.temperature !== null && { temperature: row.temperature }),
   ...(row.maxTokens !== null && { max_tokens: row.maxTokens }),
   is_active: row.isActive,
+  ...(row.authMode && { config_options: { auth_mode: row.authMode } }),
 })
 
 export function addressOf(provider: string, typed: string | undefined): string {
@@ -59,7 +64,7 @@ export async function keyOf(
   typed: string | undefined,
   before: StoredKey | null = null,
 ): Promise<StoredKey | null> {
-  if (provider === 'custom' && authMode === 'none') return null
+  if (isWithoutKey(provider, authMode)) return null
   const kept = typed ? await keepKey(db, settings, baseUrl, typed) : before
   if (!kept || !sameOrigin(kept.origin, baseUrl)) throw refuse(422, 'AI_KEY_MISSING', '请填写该服务商的 API Key')
   return kept

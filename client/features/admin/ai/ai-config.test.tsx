@@ -67,24 +67,30 @@ it('saves what was typed over what is stored, and shows it at once', async () =>
   await press('保存主配置')
   expect(await screen.findByText('主配置已保存')).toBeTruthy()
   const { id: _, ...stored } = entry()
-  expect(bodiesOf(`POST ${base}/global`)).toEqual([{ ...stored, model: 'deepseek-reasoner', temperature: 0 }])
+  expect(bodiesOf(`POST ${base}/global`)).toEqual([
+    { ...stored, model: 'deepseek-reasoner', temperature: 0, seen: entry({ id: 'c1' }) },
+  ])
 })
 
 it('shows what another operator has saved meanwhile before it takes the place of that', async () => {
-  let model = 'deepseek-chat'
+  const theirs = entry({ model: 'deepseek-reasoner', temperature: 0.5 })
+  let stored = entry()
   const { user, press, bodiesOf } = open({
-    [`GET ${base}/global`]: () => json([entry({ model })]),
-    [`POST ${base}/global`]: ({ body }) => json(body),
+    [`GET ${base}/global`]: () => json([stored]),
+    [`POST ${base}/global`]: ({ body }) => {
+      if (stored === theirs) return json(body)
+      stored = theirs
+      return json({ code: 'CHANGED_MEANWHILE', message: '该配置刚被其他人修改' }, 409)
+    },
   })
   await user.clear(await field('温度'))
   await user.type(await field('温度'), '1')
-  model = 'deepseek-reasoner'
   await press('保存主配置')
-  expect(await screen.findByText(/刚被其他管理员修改/)).toBeTruthy()
-  expect((await field('模型')).value).toBe(model)
+  expect(await screen.findByText('其他人已保存的内容：0.5')).toBeTruthy()
+  expect((await field('模型')).value).toBe(theirs.model)
   await press('保存主配置')
   expect(await screen.findByText('主配置已保存')).toBeTruthy()
-  expect(bodiesOf(`POST ${base}/global`)).toMatchObject([{ model, temperature: 1 }])
+  expect(bodiesOf(`POST ${base}/global`).at(-1)).toMatchObject({ model: theirs.model, temperature: 1, seen: theirs })
 })
 
 it('empties the key for another provider, and sends no address that nobody has chosen', async () => {
@@ -113,6 +119,7 @@ it('empties the key for another provider, and sends no address that nobody has c
     temperature: 0.2,
     max_tokens: 8192,
     is_active: true,
+    seen: {},
   })
 })
 
@@ -183,7 +190,7 @@ it('adds the connection to the chain once, and moves, switches and edits its ent
   expect(await screen.findByText(/链中已有相同的 deepseek-chat（#1）/)).toBeTruthy()
   await press('上移 m2')
   expect(bodiesOf(`PATCH ${base}/failover-chain/reorder`)).toEqual([
-    { task_type: 'bookkeeping', ordered_ids: ['e2', 'e1'] },
+    { task_type: 'bookkeeping', ordered_ids: ['e2', 'e1'], seen: { ordered_ids: ['e1', 'e2'] } },
   ])
   expect(await screen.findByRole('button', { name: '上移 deepseek-chat' })).toHaveProperty('disabled', false)
   await press('点击启用 m2')
@@ -196,7 +203,34 @@ it('adds the connection to the chain once, and moves, switches and edits its ent
   await user.type(editor.getByLabelText('模型'), '-large')
   await press('保存')
   expect(await screen.findByText('条目已更新')).toBeTruthy()
-  expect(bodiesOf(`PATCH ${base}/e2`).at(-1)).toEqual({ model: 'm2-large', base_url: 'https://api.deepseek.com' })
+  expect(bodiesOf(`PATCH ${base}/e2`).at(-1)).toEqual({
+    model: 'm2-large',
+    base_url: 'https://api.deepseek.com',
+    seen: { ...second, is_active: true },
+  })
+})
+
+it('adds a service of one’s own to the chain, which needs no key', async () => {
+  const own = { provider: 'custom', api_key_encrypted: '', config_options: { auth_mode: 'none' } }
+  let chain: object[] = []
+  const { press, bodiesOf } = open({
+    [`GET ${base}/global`]: () => json([entry({ id: 'c1', ...own })]),
+    [`GET ${base}/failover-chain`]: () => json(chain),
+    [`POST ${base}/failover-chain`]: () => {
+      chain = [entry(own)]
+      return json(entry(own))
+    },
+    [`POST ${base}/test`]: () => json({ success: true }),
+  })
+  await press('将当前配置添加到链')
+  expect(await screen.findByText('无需认证')).toBeTruthy()
+  const [added] = bodiesOf(`POST ${base}/failover-chain`)
+  expect(added).toMatchObject({ provider: 'custom', config_options: { auth_mode: 'none' } })
+  expect(added).not.toHaveProperty('api_key_encrypted')
+  await press('编辑 deepseek-chat')
+  await press('测试连通')
+  expect(await screen.findByText('正常')).toBeTruthy()
+  expect(bodiesOf(`POST ${base}/test`)).toMatchObject([{ provider: 'custom', auth_mode: 'none', api_key: '' }])
 })
 
 it('lets operators choose what companies may use, and keeps what the provider no longer lists', async () => {
@@ -228,6 +262,7 @@ it('lets operators choose what companies may use, and keeps what the provider no
       allowed_models: ['gone', 'Qwen-Plus'],
       allowed_embedding_models: ['bge-m3'],
       allow_workspace_model_override: false,
+      seen: { allowed_models: ['gone'], allowed_embedding_models: [], allow_workspace_model_override: false },
     },
   ])
 })
@@ -255,7 +290,9 @@ it('splits keywords at commas, and leaves an emptied description out', async () 
   await press('保存')
   expect(await screen.findByText('模板已更新')).toBeTruthy()
   const { id: _, description: __, ...kept } = module
-  expect(bodiesOf('PUT /api/prompt-modules/p1')).toEqual([{ ...kept, keywords: ['税', '发票', '专票，普票'] }])
+  expect(bodiesOf('PUT /api/prompt-modules/p1')).toEqual([
+    { ...kept, keywords: ['税', '发票', '专票，普票'], seen: module },
+  ])
 })
 
 const figures = (hit_rate: string) => ({

@@ -26,7 +26,8 @@ import {
   type ModelCategory,
   modelCategoryLabel,
 } from '#domain/ai/models.ts'
-import { describeFailure } from '#domain/failures.ts'
+import { classifyError, describeFailure } from '#domain/failures.ts'
+import { carriedOver, isSame } from '#domain/seen.ts'
 import { useAIBalance, useAllowedModels, useProviderModels, useSaveAllowedModels } from './use-ai-config.ts'
 
 export const ModelManagementTab = () => (
@@ -87,31 +88,26 @@ const Refresh = ({ label, isBusy, onPress }: { label: string; isBusy: boolean; o
   </Button>
 )
 
-interface Selection {
-  models: readonly string[]
-  vectors: readonly string[]
-  mayChoose: boolean
-}
-
-const selectionOf = (allowed: AllowedModels): Selection => ({
-  models: allowed.allowed_models,
-  vectors: allowed.allowed_embedding_models,
-  mayChoose: allowed.allow_workspace_model_override,
-})
-
-const counted = ({ models, vectors }: Selection) => `${models.length} 个对话模型 + ${vectors.length} 个嵌入模型`
+const counted = ({ allowed_models: models, allowed_embedding_models: vectors }: AllowedModels) =>
+  `${models.length} 个对话模型 + ${vectors.length} 个嵌入模型`
 
 /** A model of one kind never stands among those of the other. */
 const listFor = (model: Pick<ModelCatalogEntry, 'id' | 'output_modality'>) =>
-  classifyModelCategory(model) === 'embedding' ? 'vectors' : 'models'
+  classifyModelCategory(model) === 'embedding' ? 'allowed_embedding_models' : 'allowed_models'
 
 function ModelSelection({ allowed }: { allowed: AllowedModels }) {
   const id = useId()
   const { may } = usePermissions()
-  // Read once: what comes later must not write over a choice.
-  const [saved, setSaved] = useState(() => selectionOf(allowed))
-  const [chosen, setChosen] = useState(saved)
-  useUnsavedChanges(JSON.stringify(chosen) !== JSON.stringify(saved))
+  // Read once: what comes later must not write over a choice, nor a choice over what another operator has saved.
+  const [saved, setSaved] = useState(allowed)
+  const [chosen, setChosen] = useState(allowed)
+  const [isOvertaken, setOvertaken] = useState(false)
+  if (isOvertaken && !isSame(allowed, saved)) {
+    setSaved(allowed)
+    setChosen(carriedOver(saved, chosen, allowed).values)
+    setOvertaken(false)
+  }
+  useUnsavedChanges(!isSame(chosen, saved))
   const saving = useSaveAllowedModels(`模型选择已保存: ${counted(chosen)}`)
   const canSave = may(allowedModelsApi.save)
   const toggle = (model: ModelCatalogEntry) => {
@@ -121,15 +117,9 @@ function ModelSelection({ allowed }: { allowed: AllowedModels }) {
     setChosen({ ...chosen, [list]: next })
   }
   const save = () =>
-    saving.mutate(
-      {
-        body: {
-          allowed_models: [...chosen.models],
-          allowed_embedding_models: [...chosen.vectors],
-          allow_workspace_model_override: chosen.mayChoose,
-        },
-      },
-      { onSuccess: () => setSaved(chosen) },
+    saving.mutateAsync({ body: { ...chosen, seen: saved } }).then(
+      () => setSaved(chosen),
+      (error: unknown) => setOvertaken(classifyError(error) === 'CONFLICT'),
     )
   return (
     <>
@@ -142,8 +132,8 @@ function ModelSelection({ allowed }: { allowed: AllowedModels }) {
           <Switch
             id={id}
             disabled={!canSave}
-            checked={chosen.mayChoose}
-            onCheckedChange={(mayChoose) => setChosen({ ...chosen, mayChoose })}
+            checked={chosen.allow_workspace_model_override}
+            onCheckedChange={(isOn) => setChosen({ ...chosen, allow_workspace_model_override: isOn })}
           />
         </SettingRow>
         <div className="flex min-h-12 flex-wrap items-center justify-between gap-3 px-table-cell-x py-1.5">

@@ -100,9 +100,12 @@ function ModuleDialog({ module, onClose }: { module: PromptModule | undefined; o
       start={startOf(module)}
       action="保存"
       isReady={({ name, content }) => name !== '' && content !== ''}
+      isShared
       save={({ description, ...typed }) => {
         const body = { ...typed, ...(description && { description }) }
-        return module ? updating.mutateAsync({ params: { id: module.id }, body }) : creating.mutateAsync({ body })
+        return module
+          ? updating.mutateAsync({ params: { id: module.id }, body: { ...body, seen: module } })
+          : creating.mutateAsync({ body })
       }}
       onClose={onClose}
     >

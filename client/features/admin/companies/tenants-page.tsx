@@ -17,6 +17,7 @@ import { type AdminTenantRow, tenantsApi } from '#domain/admin/companies/compani
 import { formatCount } from '#domain/money.ts'
 import { ListFoot } from '../admin-list-pagination.tsx'
 import { useListPage } from '../use-list-page.ts'
+import { OwnCompanyWarning } from './own-company-warning.tsx'
 import { TenantDetailSheet } from './tenant-detail-sheet.tsx'
 import { type TenantAction, TenantActionLabels, tenantsFamily, useTenantActions } from './use-companies.ts'
 import { type TenantBatchOutcome, useTenantBatch } from './use-tenant-batch.ts'
@@ -236,6 +237,7 @@ export default function TenantsPage() {
             <strong className="mb-1 block text-foreground">{asked.tenants.map(({ name }) => name).join('、')}</strong>
           )}
           {questionOf(asked)}
+          {asked.type !== 'activate' && <OwnCompanyWarning companies={asked.tenants} />}
         </ConfirmDialog>
       )}
     </PageContainer>

@@ -13,6 +13,7 @@ import { formatCount } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
 import { ListFoot } from '../admin-list-pagination.tsx'
 import { useListPage } from '../use-list-page.ts'
+import { OwnCompanyWarning } from './own-company-warning.tsx'
 import { deletionTime, useDeleteAdminWorkspace, workspacesFamily } from './use-companies.ts'
 
 const taxpayerLabel = labelIn(
@@ -100,6 +101,7 @@ function WorkspaceDeleteDialog({ workspace, removal, onClose }: WorkspaceDeleteD
           此操作不可撤销。该工作区的全部数据（账目、凭证、合同、员工等 {workspace.entry_count}{' '}
           条凭证记录）将被永久删除。
         </p>
+        <OwnCompanyWarning companies={[workspace]} />
       </div>
     </ConfirmDialog>
   )

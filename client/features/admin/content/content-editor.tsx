@@ -2,6 +2,7 @@ import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { EyeSlashIcon } from '@phosphor-icons/react/EyeSlash'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { type ReactNode, useState } from 'react'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -84,7 +85,7 @@ export function ContentEditor<Item extends Content>({
           empty={empty}
         />
       </Card>
-      {written && form(written === 'new' ? undefined : written, () => setWritten(null))}
+      {written && form(written === 'new' ? undefined : newestOf(list.data, written), () => setWritten(null))}
       {removed && (
         <ConfirmDialog
           title={removal.title ?? '确认删除'}

@@ -102,7 +102,7 @@ describe('the help centre', () => {
     await user.type(field('客服回复'), '   ')
     await user.click(await button('保存'))
     expect(await screen.findByText('已保存')).toBeTruthy()
-    expect(written(sent)[0]?.body).toEqual({ status: 'open' })
+    expect(written(sent)[0]?.body).toEqual({ status: 'open', seen: expect.anything() })
   })
 
   it('marks words that were looked for in vain three times, and says what is gone', async () => {
@@ -218,6 +218,8 @@ it('saves each part of the front page by itself, and keeps what is typed in the 
   expect((names as HTMLTextAreaElement).value).toContain('甲')
   await user.click(await button('保存 Trust Bar'))
   await vi.waitFor(() => expect(written(sent)).toHaveLength(2))
+  await vi.waitFor(() => expect((names as HTMLTextAreaElement).value).toBe('甲、乙、丙、丁、戊'))
+  expect(screen.queryByText(/其他人已保存/)).toBeNull()
   for (let count = 0; count < 10; count++) await user.click(await button('添加评价'))
   expect((await button('添加评价')).hasAttribute('disabled')).toBe(true)
   await user.click(await button('移除评价 10'))
@@ -226,8 +228,32 @@ it('saves each part of the front page by itself, and keeps what is typed in the 
   const first = within(screen.getByRole('region', { name: '评价 1' }))
   await user.click(first.getByRole('button', { name: '3 星' }))
   expect(first.getByRole('button', { name: '3 星' }).getAttribute('aria-pressed')).toBe('true')
-  expect(written(sent).map(({ body }) => Object.keys(body as object))).toEqual([['hero'], ['trustBar']])
+  expect(written(sent).map(({ body }) => Object.keys(body as object))).toEqual([
+    ['hero', 'seen'],
+    ['trustBar', 'seen'],
+  ])
   expect(written(sent)[1]?.body).toMatchObject({
     trustBar: { enabled: false, companies: ['甲', '乙', '丙', '丁', '戊'] },
   })
+})
+
+it("shows a colleague's words beside those typed for the front page, and saves them then", async () => {
+  const items = (value: string) => [{ value, label: '自动化' }]
+  let stored = { stats: { items: items('80%') } }
+  serve({
+    'GET /api/admin/landing-page': () => json(stored),
+    'PUT /api/admin/landing-page': ({ body }) => {
+      const { seen } = body as { seen: unknown }
+      if (JSON.stringify(seen) === JSON.stringify({ items: items('85%') })) return json(stored)
+      stored = { stats: { items: items('85%') } }
+      return json({ code: 'CHANGED_MEANWHILE', message: '前台内容刚被其他人修改' }, 409)
+    },
+  })
+  const user = open(<LandingPageAdminPage />)
+  await user.type(await screen.findByRole('textbox', { name: '数值 1' }), '+')
+  await user.click(await button('保存指标'))
+  expect(await screen.findByText('其他人已保存的内容：85%')).toBeTruthy()
+  expect((field('数值 1') as HTMLInputElement).value).toBe('80%+')
+  await user.click(await button('保存指标'))
+  expect(await screen.findByText('前台内容已更新')).toBeTruthy()
 })

@@ -87,8 +87,11 @@ function DocArticleFormDialog({ article, onClose }: { article: DocArticle | unde
         sort_order: String(article?.sort_order ?? 0),
         is_published: article?.is_published ?? true,
       }}
+      isShared
       save={(body) =>
-        article ? update.mutateAsync({ params: { id: article.id }, body }) : create.mutateAsync({ body })
+        article
+          ? update.mutateAsync({ params: { id: article.id }, body: { ...body, seen: article } })
+          : create.mutateAsync({ body })
       }
       action="保存"
       busy="保存中…"

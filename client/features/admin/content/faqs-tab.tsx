@@ -55,7 +55,12 @@ function FaqFormDialog({ faq, onClose }: { faq: HelpFaq | undefined; onClose: ()
         is_published: faq?.is_published ?? true,
         sort_order: String(faq?.sort_order ?? 0),
       }}
-      save={(body) => (faq ? update.mutateAsync({ params: { id: faq.id }, body }) : create.mutateAsync({ body }))}
+      isShared
+      save={(body) =>
+        faq
+          ? update.mutateAsync({ params: { id: faq.id }, body: { ...body, seen: faq } })
+          : create.mutateAsync({ body })
+      }
       action="保存"
       busy="保存中…"
       onClose={onClose}

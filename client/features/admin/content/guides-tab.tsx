@@ -46,7 +46,12 @@ function GuideFormDialog({ guide, onClose }: { guide: HelpGuide | undefined; onC
         sort_order: String(guide?.sort_order ?? 0),
         is_published: guide?.is_published ?? true,
       }}
-      save={(body) => (guide ? update.mutateAsync({ params: { id: guide.id }, body }) : create.mutateAsync({ body }))}
+      isShared
+      save={(body) =>
+        guide
+          ? update.mutateAsync({ params: { id: guide.id }, body: { ...body, seen: guide } })
+          : create.mutateAsync({ body })
+      }
       action="保存"
       busy="保存中…"
       onClose={onClose}

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
+import type { ReactNode } from 'react'
 import type { DefaultValues, FieldValues } from 'react-hook-form'
 import type { z } from 'zod'
 import { type SavedForm, useSavedForm } from '#client/shell/use-saved-form.ts'
@@ -40,11 +40,7 @@ export function LandingCard<Values extends FieldValues, Section>({
   action,
   children,
 }: FrameProps<Values, Section>) {
-  const form = useSavedForm({ schema, start: startOf(section) as DefaultValues<Values>, save })
-  const { reset } = form
-  // Saving one part brings all of them anew: those that haven't changed keep what is being typed.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only what was stored counts
-  useEffect(() => reset(startOf(section)), [section])
+  const form = useSavedForm({ schema, start: startOf(section) as DefaultValues<Values>, isShared: true, save })
   return (
     <Card>
       <CardBar title={title} note={description} />

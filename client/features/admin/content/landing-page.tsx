@@ -17,7 +17,7 @@ export default function LandingPageAdminPage() {
     done: '已保存',
     more: '前台内容已更新',
     onDone: (content) => void queryClient.setQueriesData({ queryKey: [family] }, content),
-    refreshes: ['public'],
+    refreshes: [family, 'public'],
   })
   const isSaving = saving.isPending
   return (
@@ -25,21 +25,25 @@ export default function LandingPageAdminPage() {
       <ListState list={page} what="前台内容" failure="加载失败，请刷新页面重试">
         {({ hero, trustBar, stats, testimonials }) => (
           <fieldset disabled={!mayWrite} className="grid grid-cols-1 gap-3">
-            <HeroEditor section={hero} isSaving={isSaving} save={(hero) => saving.mutateAsync({ body: { hero } })} />
+            <HeroEditor
+              section={hero}
+              isSaving={isSaving}
+              save={(written) => saving.mutateAsync({ body: { hero: written, seen: hero ?? {} } })}
+            />
             <TrustBarEditor
               section={trustBar}
               isSaving={isSaving}
-              save={(trustBar) => saving.mutateAsync({ body: { trustBar } })}
+              save={(written) => saving.mutateAsync({ body: { trustBar: written, seen: trustBar ?? {} } })}
             />
             <StatsEditor
               section={stats}
               isSaving={isSaving}
-              save={(stats) => saving.mutateAsync({ body: { stats } })}
+              save={(written) => saving.mutateAsync({ body: { stats: written, seen: stats ?? {} } })}
             />
             <TestimonialsEditor
               section={testimonials}
               isSaving={isSaving}
-              save={(testimonials) => saving.mutateAsync({ body: { testimonials } })}
+              save={(written) => saving.mutateAsync({ body: { testimonials: written, seen: testimonials ?? {} } })}
             />
           </fieldset>
         )}

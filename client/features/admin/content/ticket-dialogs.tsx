@@ -55,7 +55,8 @@ export function TicketHandleDialog({ ticket, onClose }: TicketProps) {
       title="处理反馈"
       schema={Typed}
       start={{ status: ticket.status, admin_reply: ticket.admin_reply ?? '' }}
-      save={(body) => handling.mutateAsync({ params: { id: ticket.id }, body })}
+      isShared
+      save={(body) => handling.mutateAsync({ params: { id: ticket.id }, body: { ...body, seen: ticket } })}
       action="保存"
       busy="保存中…"
       onClose={onClose}

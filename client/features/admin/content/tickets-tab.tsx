@@ -2,6 +2,7 @@ import { CheckIcon } from '@phosphor-icons/react/Check'
 import { useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
@@ -75,7 +76,7 @@ export function TicketsTab() {
           empty="暂无反馈"
         />
       </Card>
-      {opened && <Opened ticket={opened} onClose={() => setOpened(null)} />}
+      {opened && <Opened ticket={newestOf(list.data?.tickets, opened)} onClose={() => setOpened(null)} />}
     </div>
   )
 }

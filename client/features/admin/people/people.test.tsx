@@ -150,6 +150,36 @@ it('refuses a wrong key before it asks, and leaves an emptied description out', 
   await person.click(await press('保存'))
   expect(await screen.findByText('角色更新成功')).toBeTruthy()
   expect(sent.filter(({ method }) => method !== 'GET').map(({ body }) => body)).toEqual([
-    { display_name: '客服', permissions: ['users:read', 'users:manage'] },
+    { display_name: '客服', permissions: ['users:read', 'users:manage'], seen: expect.anything() },
   ])
+})
+
+it('goes on from what another operator has saved meanwhile, and keeps what was typed', async () => {
+  const before = { ...role, permissions: ['users:read', 'users:manage'] }
+  const theirs = { ...role, display_name: '一线客服', permissions: ['users:read'] }
+  let stored: object = before
+  const sent = serve({
+    'GET /api/admin/roles': () => json({ roles: [stored] }),
+    'GET /api/admin/roles/permissions': () =>
+      json({ permissions: [{ code: 'users:read' }, { code: 'users:manage' }, { code: 'ai:read' }] }),
+    'PUT /api/admin/roles/r1': ({ body }) => {
+      if (JSON.stringify((body as { seen: object }).seen) === JSON.stringify(theirs)) return json(theirs)
+      stored = theirs
+      return json({ code: 'CHANGED_MEANWHILE', message: '该角色刚被其他人修改' }, 409)
+    },
+  })
+  const { user: person } = open(<RolesPage />)
+  await person.click(await press('编辑'))
+  const name = await screen.findByRole<HTMLInputElement>('textbox', { name: /显示名称/ })
+  await person.clear(name)
+  await person.type(name, '客服组')
+  await person.click(await press('ai:read', 'checkbox'))
+  await person.click(await press('保存'))
+  expect(await screen.findByText('其他人已保存的内容：一线客服')).toBeTruthy()
+  expect(name.value).toBe('客服组')
+  expect((await press('users:manage', 'checkbox')).getAttribute('aria-checked'), 'what was taken away').toBe('false')
+  await person.click(await press('保存'))
+  expect(await screen.findByText('角色更新成功')).toBeTruthy()
+  const { body } = sent.findLast(({ method }) => method === 'PUT') ?? {}
+  expect(body).toMatchObject({ display_name: '客服组', permissions: ['users:read', 'ai:read'], seen: theirs })
 })

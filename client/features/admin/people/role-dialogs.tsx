@@ -74,7 +74,8 @@ export function EditRoleDialog({ role, onClose }: { role: ConsoleRole; onClose: 
       title={`编辑角色 — ${role.name}`}
       schema={RoleDetails}
       start={{ display_name: role.display_name, description: role.description ?? '', permissions: role.permissions }}
-      save={(body) => update.mutateAsync({ params: { id: role.id }, body: sentOf(body) })}
+      isShared
+      save={(body) => update.mutateAsync({ params: { id: role.id }, body: { ...sentOf(body), seen: role } })}
       action="保存"
       busy="保存中…"
       onClose={onClose}

@@ -1,5 +1,6 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -69,7 +70,9 @@ export function RoleListPanel() {
         empty="暂无角色"
       />
       {open === 'new' && <CreateRoleDialog onClose={close} />}
-      {open && open !== 'new' && open.kind === 'edit' && <EditRoleDialog role={open.role} onClose={close} />}
+      {open && open !== 'new' && open.kind === 'edit' && (
+        <EditRoleDialog role={newestOf(list.data?.roles, open.role)} onClose={close} />
+      )}
       {open && open !== 'new' && open.kind === 'remove' && (
         <ConfirmDialog
           title="确认删除角色"

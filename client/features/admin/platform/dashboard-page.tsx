@@ -120,8 +120,10 @@ const shown = (count: number | undefined) => (count === undefined ? '—' : form
 
 const Activity = ({ stats, isLoading }: FiguresProps) => (
   <Card>
-    <CardBar title="平台活跃度（近 7 天）">
-      <Badge variant="outline">总记账条目 {shown(stats?.total_entries)}</Badge>
+    <CardBar
+      title="平台活跃度（近 7 天）"
+      note={<Badge variant="outline">总记账条目 {shown(stats?.total_entries)}</Badge>}
+    >
       <Button asChild variant="link" size="sm">
         <Link to="/admin/monitoring">
           查看增长趋势

@@ -99,7 +99,7 @@ it('saves each setting by itself, and shows what is stored', async () => {
   }
   await user.click(save)
   expect(await screen.findByText('保存失败')).toBeTruthy()
-  expect(sent.findLast(({ method }) => method === 'PUT')?.body).toEqual({ value: 2621440 })
+  expect(sent.findLast(({ method }) => method === 'PUT')?.body).toEqual({ value: 2621440, seen: { value: 2621440 } })
 })
 
 it('lets an operator without the code read the settings only', async () => {

@@ -248,7 +248,8 @@ export default function SystemSettingsPage() {
     settings,
     isSaving: saving.isPending,
     isReadOnly: !may(systemSettingsApi.save),
-    save: (key: WritableSetting, value: boolean | number) => saving.mutate({ params: { key }, body: { value } }),
+    save: (key: WritableSetting, value: boolean | number) =>
+      saving.mutate({ params: { key }, body: { value, seen: { value: settingValue(settings, key, null) } } }),
   }
   return (
     <PageContainer variant="narrow" className="grid grid-cols-1 gap-3">

@@ -6,7 +6,7 @@ import { Form } from '#client/ui/form.tsx'
 import { ChoiceField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { type Inquiry, longestFollowUp } from '#domain/inquiries/api.ts'
-import { InquiryStatusOptions, inquiryStatusLabel } from '#domain/inquiries/options.ts'
+import { InquiryStatusOptions } from '#domain/inquiries/options.ts'
 import type { useFollowUp } from './use-follow-up.ts'
 
 const Asked = ({ inquiry }: { inquiry: Inquiry }) => (
@@ -39,15 +39,10 @@ const Asked = ({ inquiry }: { inquiry: Inquiry }) => (
   </div>
 )
 
-/** Under a field: what a colleague has saved there, where something else is typed. */
-const theirWords = (saved: string | null, typed: string) =>
-  (saved ?? '') !== typed.trim() && <span className="whitespace-pre-wrap">已保存的内容：{saved || '（空）'}</span>
-
-export function InquiryDetail({ form, selected, stored, theirs, place }: ReturnType<typeof useFollowUp>) {
+export function InquiryDetail({ form, selected, place }: ReturnType<typeof useFollowUp>) {
   const { control, isSaving } = form
-  const typed = form.watch()
   if (!selected) return null
-  const assignee = stored?.assignee_email
+  const assignee = selected.assignee_email
   return (
     <Card ref={place} className="scroll-mt-3 self-start">
       <CardBar title="需求详情" />
@@ -56,13 +51,7 @@ export function InquiryDetail({ form, selected, stored, theirs, place }: ReturnT
         <Form {...form}>
           <form noValidate onSubmit={form.submit} className="border-t pt-4">
             <fieldset disabled={isSaving} className="grid min-w-0 gap-4">
-              <ChoiceField
-                control={control}
-                name="status"
-                label="状态"
-                options={InquiryStatusOptions}
-                hint={theirs && theirWords(inquiryStatusLabel(theirs.status), inquiryStatusLabel(typed.status))}
-              />
+              <ChoiceField control={control} name="status" label="状态" options={InquiryStatusOptions} />
               <TextField
                 control={control}
                 name="assigned_to"
@@ -78,7 +67,6 @@ export function InquiryDetail({ form, selected, stored, theirs, place }: ReturnT
                 rows={4}
                 maxLength={longestFollowUp.note}
                 placeholder="记录沟通结果、下一步和负责人…"
-                hint={theirs && theirWords(theirs.admin_note, typed.admin_note)}
               />
               <Button type="submit" className="justify-self-start max-md:w-full">
                 {isSaving ? <LoadingIndicator label="正在保存" /> : <FloppyDiskIcon aria-hidden />}

@@ -27,30 +27,22 @@ const overtakenBy = (error: unknown): Inquiry | undefined =>
 /** The request that is open and what is written about it. Another one is opened only after a question for typed text. */
 export function useFollowUp() {
   const { mutateAsync } = useUpdateInquiry()
+  /** In the newest state that this page knows of, which the next save counts against. */
   const [selected, setSelected] = useState<Inquiry | null>(null)
-  /** The newest state that this page knows of, which the next save counts against. */
-  const [stored, setStored] = useState<Inquiry | null>(null)
-  /** What a colleague has saved and this page's user may have to take into account. */
-  const [theirs, setTheirs] = useState<Inquiry | null>(null)
 
   const form = useSavedForm<TypedFollowUp, TypedFollowUp>({
     schema: Typed,
-    start: { status: 'new', admin_note: '', assigned_to: '' },
-    save: async ({ status, admin_note: note, assigned_to: assignee }, { reset }) => {
-      if (!stored) return
+    start: selected ? typedOf(selected) : { status: 'new', admin_note: '', assigned_to: '' },
+    isShared: true,
+    save: async ({ status, admin_note: note, assigned_to: assignee }) => {
+      if (!selected) return
+      const { id, updated_at } = selected
+      const body = { status, admin_note: note.trim() || null, assigned_to: assignee.trim() || null, updated_at }
       try {
-        const { id, updated_at } = stored
-        const body = { status, admin_note: note.trim() || null, assigned_to: assignee.trim() || null, updated_at }
-        setStored(await mutateAsync({ params: { id }, body }))
-        setTheirs(null)
+        setSelected(await mutateAsync({ params: { id }, body }))
       } catch (error) {
-        const record = overtakenBy(error)
-        if (record) {
-          setStored(record)
-          setTheirs(record)
-          // What was typed here stays; the rest is taken over, or the next save would undo it.
-          reset(typedOf(record), { keepDirtyValues: true })
-        }
+        // A filter may have taken the record out of the list, so it comes with the refusal.
+        setSelected(overtakenBy(error) ?? selected)
         throw error
       }
     },
@@ -58,8 +50,6 @@ export function useFollowUp() {
 
   const open = (inquiry: Inquiry) => {
     setSelected(inquiry)
-    setStored(inquiry)
-    setTheirs(null)
     form.reset(typedOf(inquiry))
   }
   const place = useRef<HTMLDivElement>(null)
@@ -70,5 +60,5 @@ export function useFollowUp() {
       const { top = 0 } = place.current?.getBoundingClientRect() ?? {}
       if (top > innerHeight / 2) place.current?.scrollIntoView()
     })
-  return { form, selected, stored, theirs, place, open, select }
+  return { form, selected, place, open, select }
 }

@@ -25,6 +25,7 @@ export function RoleEditor({ draft: { role, ...start }, onClose }: { draft: Role
       description="角色资料和权限点分别受控；只能新增你当前拥有且允许委派的权限点。"
       schema={Role}
       start={start}
+      isShared={isEditing}
       save={(typed) => save({ role, ...typed })}
       action="保存角色"
       isReady={(typed) => typed.name.length >= 3 && typed.display_name.trim() !== ''}

@@ -3,6 +3,7 @@ import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { ProhibitIcon } from '@phosphor-icons/react/Prohibit'
 import { useState } from 'react'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -112,7 +113,9 @@ export function RolesPanel() {
         actions={actions}
         empty="暂无角色"
       />
-      {draft && <RoleEditor draft={draft} onClose={() => setDraft(null)} />}
+      {draft && (
+        <RoleEditor draft={draft.role ? draftOf(newestOf(roles, draft.role)) : draft} onClose={() => setDraft(null)} />
+      )}
     </Card>
   )
 }

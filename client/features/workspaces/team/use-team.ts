@@ -136,15 +136,13 @@ const sameCodes = (one: readonly string[], other: readonly string[]): boolean =>
 
 export function useSaveRole() {
   const { refreshMember } = useWorkspace()
-  const known = useWorkspaceRoles().roles
   const after = { onDone: () => void refreshMember(), refreshes: families.roles }
   const create = useWrite(rolesApi.create, { action: '创建工作区角色', done: '角色已创建', ...after })
   const update = useWrite(rolesApi.update, { action: '更新工作区角色', done: '角色已更新', ...after })
   return ({ role, name, codes, display_name, description }: RoleDraft) => {
     const texts = { display_name, description: description || null }
     if (!role) return create.mutateAsync({ body: { ...texts, name, permission_codes: codes } })
-    // After a conflict the list has been read anew, so that a second try goes on from what the colleague saved.
-    const { id, version, permissions } = known.find((one) => one.id === role.id) ?? role
+    const { id, version, permissions } = role
     const changed = sameCodes(codes, permissions) ? {} : { permission_codes: codes }
     return update.mutateAsync({ params: { id }, body: { ...texts, ...changed, expected_version: version } })
   }

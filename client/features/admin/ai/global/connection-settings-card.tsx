@@ -16,7 +16,7 @@ import { describeFailure, failureFrom } from '#domain/failures.ts'
 import type { Option } from '#domain/options.ts'
 import { PasswordInput } from '../../../account/index.ts'
 import { type TypedAccount, useProviderModels, useTestAIConnection, useTypedBalance } from '../use-ai-config.ts'
-import { type Connection, connectionOf, type Editing } from './editing.ts'
+import { type Connection, connectionOf, type Editing, theirHint } from './editing.ts'
 import { ModelBrowser } from './model-browser.tsx'
 import { NumberField } from './number-field.tsx'
 import { TestResult } from './test-result.tsx'
@@ -27,14 +27,13 @@ const modes: readonly Option<AuthMode>[] = [
 ]
 
 /** Only what was typed a moment ago; the service itself knows the stored key of an address. */
-const typedAccountOf = ({ edits }: Editing, { address, key, authMode, provider }: Connection) => {
-  const isOpen = provider === 'custom' && authMode === 'none'
-  const account: TypedAccount = { base_url: address, api_key: key, ...(isOpen && { auth_mode: authMode }) }
-  return edits.api_key_encrypted || isOpen ? account : undefined
+const typedAccountOf = ({ edits }: Editing, { address, key, authMode, needsNoKey }: Connection) => {
+  const account: TypedAccount = { base_url: address, api_key: key, ...(needsNoKey && { auth_mode: authMode }) }
+  return edits.api_key_encrypted || needsNoKey ? account : undefined
 }
 
 export function ConnectionSettingsCard(editing: Editing) {
-  const { task, stored, edits, change } = editing
+  const { task, stored, edits, theirs, change } = editing
   const connection = connectionOf(editing)
   const { provider, address, key, model, authMode } = connection
   const usual = AITaskDefaults[task]
@@ -44,7 +43,7 @@ export function ConnectionSettingsCard(editing: Editing) {
     <Card>
       <CardBar title="连接配置" note="填写接口地址和 API Key 即可；其余参数已按最佳实践预设。" />
       <div className="grid gap-x-4 gap-y-3 p-table-cell-x md:grid-cols-2">
-        <Field label="接口地址">
+        <Field label="接口地址" hint={theirHint(theirs, 'base_url')}>
           <Input
             className="font-mono"
             autoComplete="off"
@@ -78,7 +77,7 @@ export function ConnectionSettingsCard(editing: Editing) {
           />
         </Field>
         <div className="flex items-end gap-1.5">
-          <Field label="模型" className="flex-1">
+          <Field label="模型" hint={theirHint(theirs, 'model')} className="flex-1">
             <Input
               className="font-mono"
               autoComplete="off"
@@ -111,7 +110,7 @@ export function ConnectionSettingsCard(editing: Editing) {
         <p className="border-t pt-3 text-muted-foreground text-xs md:col-span-full">
           以下参数已按最佳实践预设，通常无需修改
         </p>
-        <Field label="温度">
+        <Field label="温度" hint={theirHint(theirs, 'temperature')}>
           <NumberField
             step={0.1}
             min={0}
@@ -121,7 +120,7 @@ export function ConnectionSettingsCard(editing: Editing) {
             onChange={(temperature) => change({ temperature })}
           />
         </Field>
-        <Field label="最大 Token 数">
+        <Field label="最大 Token 数" hint={theirHint(theirs, 'max_tokens')}>
           <NumberField
             isWhole
             min={1}
@@ -130,7 +129,11 @@ export function ConnectionSettingsCard(editing: Editing) {
             onChange={(max_tokens) => change({ max_tokens })}
           />
         </Field>
-        <Field label="系统提示词（可选）" hint="附加在系统内置提示词之后，不会取代它。" className="md:col-span-full">
+        <Field
+          label="系统提示词（可选）"
+          hint={theirHint(theirs, 'system_prompt') ?? '附加在系统内置提示词之后，不会取代它。'}
+          className="md:col-span-full"
+        >
           <Textarea
             rows={3}
             placeholder="留空使用系统内置提示词..."

@@ -1,7 +1,8 @@
-import type { AIConfiguration, AuthMode } from '#domain/admin/ai/configurations.ts'
+import { type AIConfiguration, type AuthMode, isWithoutKey } from '#domain/admin/ai/configurations.ts'
 import type { AITaskType } from '#domain/ai/api.ts'
 import { defaultProvider, presetOf } from '#domain/ai/providers.ts'
 import { AITaskDefaults } from '#domain/ai/tasks.ts'
+import { carriedOver, type Theirs } from '#domain/seen.ts'
 
 /** What was typed since the task was chosen or saved. A field that it holds counts, even when it is empty. */
 export type Edits = Partial<
@@ -23,8 +24,17 @@ export interface Editing {
   task: AITaskType
   stored: AIConfiguration | undefined
   edits: Edits
+  theirs: Theirs
   change: (edits: Edits) => void
 }
+
+/** What another operator has saved in the fields of a record that are being typed in. */
+export const savedByOthers = (begunWith: object = {}, edits: object, stored: object = {}): Theirs =>
+  carriedOver(begunWith, { ...begunWith, ...edits }, stored).theirs
+
+/** Says so below the field. */
+export const theirHint = (theirs: Theirs, name: string): string | undefined =>
+  name in theirs ? `其他人已保存的内容：${theirs[name] ?? '（空）'}` : undefined
 
 /** What the screen goes by: typed, else stored, else what is usual. */
 export interface Connection {
@@ -33,16 +43,19 @@ export interface Connection {
   model: string
   key: string
   authMode: AuthMode
+  needsNoKey: boolean
 }
 
 export const connectionOf = ({ stored, edits }: Pick<Editing, 'stored' | 'edits'>): Connection => {
   const provider = edits.provider ?? stored?.provider ?? defaultProvider
+  const authMode = edits.config_options?.auth_mode ?? stored?.config_options?.auth_mode ?? 'bearer'
   return {
     provider,
     address: edits.base_url ?? stored?.base_url ?? presetOf(provider)?.base_url ?? '',
     model: edits.model ?? stored?.model ?? '',
     key: edits.api_key_encrypted || stored?.api_key_encrypted || '',
-    authMode: edits.config_options?.auth_mode ?? stored?.config_options?.auth_mode ?? 'bearer',
+    authMode,
+    needsNoKey: isWithoutKey(provider, authMode),
   }
 }
 
@@ -54,7 +67,7 @@ export function withProvider({ stored, edits }: Pick<Editing, 'stored' | 'edits'
 }
 
 /** The configuration as it is sent; what is empty stays out of it. */
-export function sentOf({ task, stored, edits }: Omit<Editing, 'change'>) {
+export function sentOf({ task, stored, edits }: Pick<Editing, 'task' | 'stored' | 'edits'>) {
   const { id: _, task_type: __, ...before } = stored ?? ({} as Partial<AIConfiguration>)
   const merged = { ...before, ...edits }
   const usual = AITaskDefaults[task]
@@ -73,5 +86,6 @@ export function sentOf({ task, stored, edits }: Omit<Editing, 'change'>) {
     ...(merged.embedding_base_url && { embedding_base_url: merged.embedding_base_url }),
     is_active: merged.is_active ?? true,
     ...(merged.config_options && { config_options: merged.config_options }),
+    seen: stored ?? {},
   }
 }

@@ -15,10 +15,11 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { type FailoverChainEntry, failoverChainApi } from '#domain/admin/ai/configurations.ts'
+import { type FailoverChainEntry, failoverChainApi, isWithoutKey } from '#domain/admin/ai/configurations.ts'
 import { providerName } from '#domain/ai/providers.ts'
 import { AITaskTypeOptions } from '#domain/ai/tasks.ts'
 import { labelIn } from '#domain/options.ts'
+import { isSame } from '#domain/seen.ts'
 import {
   useAddFailoverEntry,
   useFailoverChain,
@@ -26,8 +27,8 @@ import {
   useReorderFailoverChain,
   useToggleFailoverEntry,
 } from '../use-ai-config.ts'
-import { ChainEntryEditor, type EntryEdits, isChanged } from './chain-entry-editor.tsx'
-import { connectionOf, type Editing } from './editing.ts'
+import { ChainEntryEditor, type EntryEdits } from './chain-entry-editor.tsx'
+import { connectionOf, type Editing, savedByOthers } from './editing.ts'
 
 const taskLabel = labelIn(AITaskTypeOptions, '')
 const add = '将当前配置添加到链'
@@ -80,9 +81,10 @@ export function FailoverChainPanel(editing: Editing) {
 /** The connection above as an entry, unless something is missing or it is there already. */
 function entryOf(editing: Editing, chain: readonly FailoverChainEntry[]) {
   const { task, edits } = editing
-  const { provider, model, address, key } = connectionOf(editing)
+  const { provider, model, address, key: known, authMode, needsNoKey } = connectionOf(editing)
+  const key = needsNoKey ? '' : known
   if (!model) return void showWarning('请先选择模型')
-  if (!key) return void showWarning('请先配置 API Key')
+  if (!key && !needsNoKey) return void showWarning('请先配置 API Key')
   const same = chain.findIndex(
     (one) => one.base_url === address && one.model === model && one.api_key_encrypted === key,
   )
@@ -96,27 +98,33 @@ function entryOf(editing: Editing, chain: readonly FailoverChainEntry[]) {
     provider,
     model,
     base_url: address,
-    api_key_encrypted: key,
+    ...(needsNoKey ? { config_options: { auth_mode: authMode } } : { api_key_encrypted: key }),
     ...(temperature !== undefined && { temperature }),
     ...(max_tokens !== undefined && { max_tokens }),
     is_active: true,
   }
 }
 
+interface OpenEntry {
+  begunWith: FailoverChainEntry
+  edits: EntryEdits
+}
+
 function Entries({ entries }: { entries: readonly FailoverChainEntry[] }) {
-  const [open, setOpen] = useState<EntryEdits | null>(null)
-  const opened = entries.find(({ id }) => id === open?.id)
-  const { leave, question } = useLeaveQuestion(!!open && !!opened && isChanged(open, opened))
+  const [open, setOpen] = useState<OpenEntry | null>(null)
+  const opened = entries.find(({ id }) => id === open?.begunWith.id)
+  const { leave, question } = useLeaveQuestion(!!open && !!opened && !isSame({ ...opened, ...open.edits }, opened))
   const moving = useReorderFailoverChain()
   const { may } = usePermissions()
   const move = (from: number, to: number) => {
     const ids = entries.map(({ id }) => id)
     ids.splice(to, 0, ...ids.splice(from, 1))
     const [{ task_type }] = entries as [FailoverChainEntry]
-    moving.mutate({ body: { task_type, ordered_ids: ids } })
+    const seen = { ordered_ids: entries.map(({ id }) => id) }
+    moving.mutate({ body: { task_type, ordered_ids: ids, seen } })
   }
-  const edit = ({ id, model, base_url, api_key_encrypted }: FailoverChainEntry) =>
-    leave(() => setOpen(open?.id === id ? null : { id, model, base_url, api_key_encrypted }))
+  const edit = (entry: FailoverChainEntry) =>
+    leave(() => setOpen(opened?.id === entry.id ? null : { begunWith: entry, edits: {} }))
   return (
     <ol>
       {entries.map((entry, place) => (
@@ -131,15 +139,21 @@ function Entries({ entries }: { entries: readonly FailoverChainEntry[] }) {
                 entry={entry}
                 place={place}
                 isLast={place === entries.length - 1}
-                isOpen={open?.id === entry.id}
+                isOpen={opened === entry}
                 isMoving={moving.isPending}
                 onEdit={() => edit(entry)}
                 onMove={(to) => move(place, to)}
               />
             )}
           </div>
-          {open?.id === entry.id && (
-            <ChainEntryEditor entry={entry} edits={open} onChange={setOpen} onSaved={() => setOpen(null)} />
+          {open && opened === entry && (
+            <ChainEntryEditor
+              entry={entry}
+              edits={open.edits}
+              theirs={savedByOthers(open.begunWith, open.edits, entry)}
+              onChange={(edits) => setOpen({ ...open, edits })}
+              onSaved={() => setOpen(null)}
+            />
           )}
         </li>
       ))}
@@ -148,14 +162,23 @@ function Entries({ entries }: { entries: readonly FailoverChainEntry[] }) {
   )
 }
 
+/** What may be said of the key that opens an entry. */
+function keyMark({ provider, api_key_encrypted: key, config_options: options }: FailoverChainEntry) {
+  if (isWithoutKey(provider, options?.auth_mode)) return { text: '无需认证', title: '自托管服务，不使用 API Key' }
+  return key
+    ? { text: '已配置', title: 'API Key 已配置', look: 'text-success' }
+    : { text: '缺少', title: '未配置 API Key', look: 'text-warning' }
+}
+
 interface EntryProps {
   entry: FailoverChainEntry
   place: number
 }
 
 function EntryText({ entry, place }: EntryProps) {
-  const { provider, model, base_url: address, api_key_encrypted: key, is_active: isActive } = entry
+  const { provider, model, base_url: address, is_active: isActive } = entry
   const isFirst = place === 0
+  const { text, title, look } = keyMark(entry)
   return (
     <>
       <span
@@ -170,11 +193,8 @@ function EntryText({ entry, place }: EntryProps) {
         <p className="flex flex-wrap items-center gap-2 text-sm">
           <span className="font-medium">{providerName(provider)}</span>
           {isFirst && <ToneBadge tone="primary">主</ToneBadge>}
-          <span
-            title={key ? 'API Key 已配置' : '未配置 API Key'}
-            className={cn('text-xs', key ? 'text-success' : 'text-warning')}
-          >
-            {key ? '已配置' : '缺少'}
+          <span title={title} className={cn('text-muted-foreground text-xs', look)}>
+            {text}
           </span>
         </p>
         <p className="truncate text-muted-foreground text-xs">

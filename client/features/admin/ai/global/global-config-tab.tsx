@@ -12,7 +12,7 @@ import type { AITaskType } from '#domain/ai/api.ts'
 import { AITaskTypeOptions } from '#domain/ai/tasks.ts'
 import { useAdminGlobalAIConfigs, useSaveGlobalAIConfig } from '../use-ai-config.ts'
 import { ConnectionSettingsCard } from './connection-settings-card.tsx'
-import { connectionOf, type Editing, type Edits, sentOf, withProvider } from './editing.ts'
+import { connectionOf, type Editing, type Edits, savedByOthers, sentOf, withProvider } from './editing.ts'
 import { FailoverChainPanel } from './failover-chain-panel.tsx'
 import { ProviderPicker } from './provider-picker.tsx'
 import { TaskHelpPanel } from './task-help-panel.tsx'
@@ -20,33 +20,30 @@ import { TaskHelpPanel } from './task-help-panel.tsx'
 /** No form before the stored configuration is known: saved over it, the usual values would take its place. */
 export function GlobalConfigTab() {
   const list = useAdminGlobalAIConfigs()
-  const readAnew = async () => (await list.refetch()).data ?? []
   return (
     <ListState list={list} what="AI 配置" loading={<LoadingIndicator size="large" tone="muted" className="py-16" />}>
-      {(configurations) => <TaskConfiguration configurations={configurations} readAnew={readAnew} />}
+      {(configurations) => <TaskConfiguration configurations={configurations} />}
     </ListState>
   )
 }
 
-interface TaskConfigurationProps {
-  configurations: readonly AIConfiguration[]
-  readAnew: () => Promise<readonly AIConfiguration[]>
-}
-
-const storedFor = (task: AITaskType, configurations: readonly AIConfiguration[]) =>
-  configurations.find(({ task_type }) => task_type === task)
-
-function TaskConfiguration({ configurations, readAnew }: TaskConfigurationProps) {
+function TaskConfiguration({ configurations }: { configurations: readonly AIConfiguration[] }) {
   const [task, setTask] = useState<AITaskType>('bookkeeping')
   const [edits, setEdits] = useState<Edits>({})
+  const stored = configurations.find(({ task_type }) => task_type === task)
+  const [begunWith, setBegunWith] = useState(stored)
   const { leave, question } = useLeaveQuestion(Object.keys(edits).length > 0)
   const saving = useSaveGlobalAIConfig(() => setEdits({}))
   const mayEdit = usePermissions().may(aiConfigurationsAdminApi.save)
   const editing: Editing = {
     task,
-    stored: storedFor(task, configurations),
+    stored,
     edits,
-    change: (more) => setEdits((typed) => withoutMissing({ ...typed, ...more })),
+    theirs: savedByOthers(begunWith, edits, stored),
+    change: (more) => {
+      if (Object.keys(edits).length === 0) setBegunWith(stored)
+      setEdits((typed) => withoutMissing({ ...typed, ...more }))
+    },
   }
   const choose = (next: AITaskType) =>
     next !== task &&
@@ -54,20 +51,17 @@ function TaskConfiguration({ configurations, readAnew }: TaskConfigurationProps)
       setTask(next)
       setEdits({})
     })
-  const save = async () => {
+  const save = () => {
     const body = sentOf(editing)
-    if (!body.model) return showWarning('请先填写或选择模型')
-    // A save takes the place of the whole, also of what another operator has saved since it was read.
-    const isAsShown = JSON.stringify(storedFor(task, await readAnew())) === JSON.stringify(editing.stored)
-    if (isAsShown) saving.mutate({ body })
-    else showWarning('该配置刚被其他管理员修改，已显示最新内容，请核对后再保存')
+    if (body.model) saving.mutate({ body })
+    else showWarning('请先填写或选择模型')
   }
   return (
     <div className="grid grid-cols-1 gap-3">
       <div className="flex items-start gap-2 max-md:flex-col">
         <TaskBar task={task} configurations={configurations} onChoose={choose} />
         {mayEdit && (
-          <Button type="button" disabled={saving.isPending} onClick={() => void save()} className="max-md:w-full">
+          <Button type="button" disabled={saving.isPending} onClick={save} className="max-md:w-full">
             {saving.isPending && <LoadingIndicator label="正在保存" />}
             保存主配置
           </Button>
@@ -77,7 +71,7 @@ function TaskConfiguration({ configurations, readAnew }: TaskConfigurationProps)
         <ProviderPicker
           provider={connectionOf(editing).provider}
           saved={edits.provider === undefined ? editing.stored?.provider : undefined}
-          onChoose={(provider) => setEdits(withProvider(editing, provider))}
+          onChoose={(provider) => editing.change(withProvider(editing, provider))}
         />
       </fieldset>
       <TaskHelpPanel key={task} task={task} />
