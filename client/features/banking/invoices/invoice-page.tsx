@@ -79,7 +79,7 @@ function Header({ number, children }: HeaderProps) {
         {number && (
           <>
             <FileTextIcon aria-hidden className="size-5 shrink-0 text-muted-foreground" />
-            <h1 className="break-all font-semibold text-base tabular-nums">{number}</h1>
+            <h2 className="break-all font-semibold text-base tabular-nums">{number}</h2>
           </>
         )}
       </div>

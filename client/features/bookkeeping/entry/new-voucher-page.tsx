@@ -126,7 +126,7 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
           </Button>
         )}
         <div className="flex items-baseline gap-2.5 max-md:flex-wrap max-md:gap-x-2 max-md:gap-y-0">
-          <h1 className="font-semibold text-base max-md:sr-only">新建凭证</h1>
+          <h2 className="font-semibold text-base max-md:sr-only">新建凭证</h2>
           <p className="text-muted-foreground text-xs max-md:text-foreground max-md:text-sm">人工记账</p>
           <span aria-hidden className="h-3 w-px self-center bg-border max-md:hidden" />
           <p className="text-muted-foreground text-xs">手工录入凭证信息，保存为草稿后进入凭证管理。</p>

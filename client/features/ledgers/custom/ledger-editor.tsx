@@ -41,7 +41,7 @@ export function LedgerEditor({ mode, view, start }: LedgerEditorProps) {
   return (
     <div className="@container grid gap-3">
       <header className="sr-only">
-        <h1>{title}</h1>
+        <h2>{title}</h2>
         <p>{modeLabels[mode]}工作台</p>
         <p>配置名称、日期、指标和组件，保存前可先预览并确认 Action Plan。</p>
       </header>

@@ -55,7 +55,7 @@ const NotFound = () => (
 const PageHead = ({ id }: { id: string | undefined }) => (
   <header className="sr-only">
     <p>账簿报表</p>
-    <h1>{id ? '查看个性账本' : '个性账本'}</h1>
+    <h2>{id ? '查看个性账本' : '个性账本'}</h2>
     <p>创建完成后的个性账本都会保存在这里。按分类打开查看，也可以一键加入首页仪表盘。</p>
   </header>
 )
