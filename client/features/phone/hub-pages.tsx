@@ -9,7 +9,7 @@ import { WalletIcon } from '@phosphor-icons/react/Wallet'
 import { type MenuGroup, MenuGroups } from '#client/shell/phone/menu-groups.tsx'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
 
-const bookkeeping: MenuGroup = {
+const BookkeepingHubItems: MenuGroup = {
   title: '记账工具',
   rows: [
     { label: '人工记账', line: '手工录入会计凭证', to: '/journal-entries/new', icon: NotePencilIcon },
@@ -19,7 +19,7 @@ const bookkeeping: MenuGroup = {
   ],
 }
 
-const tax: MenuGroup = {
+const TaxHubItems: MenuGroup = {
   title: '财税工具',
   rows: [
     { label: '税务中心', line: '税金计算、税务申报', to: '/tax', icon: PercentIcon },
@@ -35,5 +35,5 @@ const hub = (group: MenuGroup) => () => (
   </PhonePage>
 )
 
-export const MobileBookkeepingHub = hub(bookkeeping)
-export const MobileTaxHub = hub(tax)
+export const MobileBookkeepingHub = hub(BookkeepingHubItems)
+export const MobileTaxHub = hub(TaxHubItems)
