@@ -380,3 +380,15 @@ test('a long list draws the rows to which one scrolls, and few others', async ({
   expect(boxes[0]?.y).toBeLessThan(frame?.top ?? 0)
   expect(boxes.at(-1)?.y).toBeGreaterThan(frame?.bottom ?? 0)
 })
+
+test('without motion a change of size can be measured at once, as long lists do', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  await show(page, 'fields')
+  const heights = await page.evaluate(() => {
+    const box = document.body.appendChild(document.createElement('div'))
+    const before = box.offsetHeight
+    box.style.paddingTop = '100px'
+    return [before, box.offsetHeight]
+  })
+  expect(heights).toEqual([0, 100])
+})

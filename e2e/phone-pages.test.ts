@@ -81,6 +81,9 @@ function whatIsWrong(): string[] {
   const ways = 'nav[aria-label=底部导航] a, nav[aria-label=主导航] a, button[aria-label=返回]'
   if (![...document.querySelectorAll(ways)].some(isSeen)) faults.push('has no way out')
   if (document.documentElement.scrollWidth > innerWidth + 1) faults.push('scrolls sideways')
+  const titles = [...document.querySelectorAll('h1')].filter(isSeen)
+  if (titles.length !== 1)
+    faults.push(`has ${titles.length} first headings: ${titles.map((title) => title.textContent)}`)
 
   const inFront = document.querySelector('[role=dialog][data-state=open]') ?? front
   for (const element of [inFront, ...inFront.querySelectorAll('*')]) element.scrollTop = element.scrollHeight

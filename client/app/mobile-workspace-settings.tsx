@@ -16,7 +16,7 @@ import { preferences, tabs } from './workspace-settings-tabs.ts'
 
 const to = (tab: string) => `/settings/workspace/${tab}`
 
-const groups: readonly MenuGroup[] = [
+const WorkspaceSettingsCatalogue: readonly MenuGroup[] = [
   {
     title: '工作区',
     rows: [
@@ -56,7 +56,7 @@ export default function MobileWorkspaceSettings() {
   if (!tab) {
     return (
       <PhonePage>
-        <MenuGroups groups={groups} />
+        <MenuGroups groups={WorkspaceSettingsCatalogue} />
       </PhonePage>
     )
   }

@@ -11,7 +11,8 @@ export function HelpTip({ label, children }: { label: string; children: ReactNod
         <TooltipTrigger
           type="button"
           aria-label={`${label}的帮助信息`}
-          className="focus-ring -my-1 flex size-6 shrink-0 items-center justify-center rounded-pill text-muted-foreground hover:text-foreground"
+          // A finger has room above the name, not below, where the field begins.
+          className="focus-ring relative -my-1 flex size-6 shrink-0 items-center justify-center rounded-pill text-muted-foreground before:absolute before:-inset-x-2.5 before:-top-4 before:-bottom-1 hover:text-foreground mouse:before:hidden"
           onClick={(event) => {
             event.preventDefault()
             setOpen(true)

@@ -21,7 +21,10 @@ export function MonthInput({ label, value, onChange, className }: MonthInputProp
     onChange(monthOf(addMonths(`${value}-01`, months)))
   }
   return (
-    <span data-slot="month-input" className={cn(sharedFrame, 'w-36 max-md:w-44 justify-between gap-0 px-1', className)}>
+    <span
+      data-slot="month-input"
+      className={cn(sharedFrame, 'w-36 max-md:w-44 justify-between gap-0 px-1 max-md:px-0', className)}
+    >
       <StepButton aria-label="上个月" disabled={value === ''} onClick={() => step(-1)}>
         <CaretLeftIcon aria-hidden className="size-icon" />
       </StepButton>
@@ -58,7 +61,7 @@ const StepButton = (props: ComponentProps<'button'>) => (
   <button
     type="button"
     tabIndex={-1}
-    className="flex size-6 shrink-0 items-center justify-center rounded-sm text-muted-foreground hover:bg-accent disabled:opacity-50 max-md:size-10"
+    className="flex size-6 shrink-0 items-center justify-center rounded-sm text-muted-foreground hover:bg-accent disabled:opacity-50 max-md:h-full max-md:w-11"
     {...props}
   />
 )

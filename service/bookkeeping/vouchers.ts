@@ -228,7 +228,7 @@ export function standsElsewhere({ entryNumber, status }: Pick<VoucherRow, 'entry
 function changedElsewhere(row: VoucherRow): Refusal {
   if (!isEditable(row.status)) return standsElsewhere(row)
   const { label } = VoucherStatusBadges[row.status]
-  return changedMeanwhile(`凭证 ${row.entryNumber}（${label}）已被其他人修改，请关闭后重新打开再编辑`)
+  return changedMeanwhile(`凭证 ${row.entryNumber}（${label}）已被其他人修改，请核对最新内容后再操作`)
 }
 
 const whileEditable = (id: string) => and(eq(vouchers.id, id), inArray(vouchers.status, EditableStatuses))

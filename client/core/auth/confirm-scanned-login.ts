@@ -11,7 +11,7 @@ function scanWithin(milliseconds: number): Promise<string> {
   if (!scanner) return Promise.reject(new Error('当前平台不支持调用相机扫码'))
   return new Promise((done, failed) => {
     const timer = setTimeout(() => failed(new Error('扫码超时，请重试')), milliseconds)
-    scanner()
+    scanner({ instructions: '将二维码对准扫描框', inFrame: '将二维码放入框内即可自动识别' })
       .then(done, failed)
       .finally(() => clearTimeout(timer))
   })

@@ -47,8 +47,11 @@ export interface PhoneBridge {
     set(key: string, value: string): Promise<void>
     remove(key: string): Promise<void>
   }
-  /** Gives the text of a QR code; rejects with "cancel" in its message when the person closes the camera. */
-  readonly scanQrCode?: () => Promise<string>
+  /**
+   * Gives the text of a QR code, which the back camera recognises without a press; the words stand above and in its
+   * frame. Rejects with "cancel" in its message when the person closes the camera.
+   */
+  readonly scanQrCode?: (words: { instructions: string; inFrame: string }) => Promise<string>
   readonly takePhoto?: (wish: { source: 'camera' | 'photos'; quality: number; allowEditing: boolean }) => Promise<Photo>
   readonly push?: PushBridge
   readonly links?: AppLinkBridge

@@ -16,6 +16,10 @@ it.each<[unknown, string, boolean]>([
   expect(classifyDetailFailure(error)).toMatchObject({ kind, retryable })
 })
 
+it('says a lost connection in words for people', () => {
+  expect(classifyDetailFailure(new TypeError('Failed to fetch')).reason).toBe('网络连接失败，请检查网络设置')
+})
+
 it('names records and failures in one line', () => {
   expect(describeDetailRecord('0123456789', undefined, '甲公司')).toBe('记录 01234567… · 当前企业 甲公司（编号未知）')
   const failure = classifyDetailFailure(undefined)

@@ -1,4 +1,4 @@
-import { browserNetworkFailures, failureFrom } from '#domain/failures.ts'
+import { browserNetworkFailures, failureFrom, ownWords } from '#domain/failures.ts'
 
 const kinds = {
   no_workspace: { headline: '尚未选择企业', retryable: false },
@@ -64,7 +64,7 @@ export function classifyDetailFailure(error: unknown): DetailFailure {
   const { status: given = 0, code, message } = failureFrom(error)
   const status = given > 0 ? given : undefined
   const kind = kindOf(status ?? 0, code, message.trim())
-  const reason = message.trim() || (status ? `HTTP ${status}` : '服务端未返回可识别的错误信息')
+  const reason = ownWords(error).trim() || (status ? `HTTP ${status}` : '服务端未返回可识别的错误信息')
   return { kind, ...kinds[kind], reason, ...(status && { status }), ...(code !== undefined && { code }) }
 }
 

@@ -2,12 +2,11 @@ import { useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { Fact } from '#client/ui/fact.tsx'
 import { momentText } from '#client/ui/moment.tsx'
-import { isAiSourcedEntry } from '#domain/ai/labels.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { AuditTrail } from './audit-trail.tsx'
 import { DeleteVoucherDialog } from './delete-voucher-dialog.tsx'
 import { EditVoucherDialog } from './entry/edit-voucher-dialog.tsx'
-import { entryFrom } from './entry/manual-entry.ts'
+import { hasKeptEdit } from './entry/kept-edit.ts'
 import { RejectVoucherDialog } from './reject-voucher-dialog.tsx'
 import { VoucherStatusBadge } from './voucher-badges.tsx'
 import { Section, VoucherAttachments, VoucherEvidenceList, VoucherInvoices } from './voucher-documents.tsx'
@@ -37,17 +36,10 @@ export interface EntryDetailPanelProps {
   onSaveEdit?: (edit: VoucherEdit) => Promise<boolean>
 }
 
-const editable = (entry: JournalEntry) => ({
-  id: entry.id,
-  number: entry.entry_number,
-  content: entryFrom(entry),
-  isByAi: isAiSourcedEntry(entry.source_type),
-})
-
 /** One voucher in full. What may be done with it, and how, is its host's business. */
 export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...actions }: EntryDetailPanelProps) {
   const [dialog, setDialog] = useState<'reject' | 'remove' | null>(null)
-  const [edited, setEdited] = useState<JournalEntry | null>(null)
+  const [isEdited, setEdited] = useState(() => entry !== null && hasKeptEdit(entry.id))
   if (!entry) return null
   const { onDelete, onReject, onSaveEdit, isBusy } = actions
   const close = () => setDialog(null)
@@ -78,7 +70,7 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
             </Button>
           )}
           {actions.canEdit && (
-            <Button type="button" variant="outline" onClick={() => setEdited(entry)}>
+            <Button type="button" variant="outline" onClick={() => setEdited(true)}>
               编辑
             </Button>
           )}
@@ -115,14 +107,12 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
           onClose={close}
         />
       )}
-      {edited && (
+      {isEdited && onSaveEdit && (
         <EditVoucherDialog
-          voucher={editable(edited)}
+          entry={entry}
           isSaving={actions.isUpdating ?? false}
-          onSave={(content) =>
-            void onSaveEdit?.({ entry: edited, content }).then((isDone) => isDone && setEdited(null))
-          }
-          onClose={() => setEdited(null)}
+          onSave={onSaveEdit}
+          onClose={() => setEdited(false)}
         />
       )}
     </div>

@@ -10,6 +10,10 @@ export const EditVoucherDialog = lazyPart(
   async () => (await import('./entry/edit-voucher-dialog.tsx')).EditVoucherDialog,
 )
 
+export const EditWaitingVoucherDialog = lazyPart(
+  async () => (await import('./entry/edit-voucher-dialog.tsx')).EditWaitingVoucherDialog,
+)
+
 export const RejectVoucherDialog = lazyPart(
   async () => (await import('./reject-voucher-dialog.tsx')).RejectVoucherDialog,
 )

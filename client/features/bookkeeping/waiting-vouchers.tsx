@@ -10,7 +10,7 @@ import { totalsOf } from '#domain/bookkeeping/vouchers.ts'
 import { formatAmount } from '#domain/money.ts'
 import { DeleteVoucherDialog } from './delete-voucher-dialog.tsx'
 import { entryFromDraft, type ManualEntry } from './entry/manual-entry.ts'
-import { EditVoucherDialog } from './voucher-parts.ts'
+import { EditWaitingVoucherDialog } from './voucher-parts.ts'
 import { useUpdateWaitingVoucher, type VoucherContent } from './vouchers.ts'
 
 export interface WaitingVoucher {
@@ -90,8 +90,8 @@ export function WaitingVouchers({ vouchers }: { vouchers: readonly WaitingVouche
         </section>
       )}
       {edited && (
-        <EditVoucherDialog
-          voucher={{ id: edited.write.id, number: '待同步', content: edited.content }}
+        <EditWaitingVoucherDialog
+          content={edited.content}
           isSaving={saving.isPending}
           onSave={(content) => saving.mutate({ write: edited.write, content }, { onSuccess: () => setEdited(null) })}
           onClose={() => setEdited(null)}

@@ -10,6 +10,10 @@ type Change = (key: string, changes: (line: DraftClaimItem) => DraftClaimItem) =
 
 export const readableInvoices = 'image/*,application/pdf,text/xml,.xml'
 
+/** A chooser offers other files too, once somebody asks it for all. */
+const isInvoiceFile = ({ type, name }: File): boolean =>
+  type.startsWith('image/') || /\.(pdf|xml|jpe?g|png|heic|heif|webp)$/i.test(name)
+
 /** An invoice on its way, or one that didn't arrive. */
 export interface SentInvoice {
   id: string
@@ -76,7 +80,8 @@ export function useInvoiceScan(change: Change, { tellRead, tellUnread, tellFailu
 
   const isOnItsWay = ({ hasFailed }: SentInvoice) => !hasFailed
   return {
-    scan(line: string, file: File): Promise<void> {
+    async scan(line: string, file: File): Promise<void> {
+      if (!isInvoiceFile(file)) return showWarning('不支持的文件格式', { description: '请选择照片、PDF 或 XML 发票' })
       const invoice = { id: crypto.randomUUID(), line, file, sent: 0, hasFailed: false }
       setInvoices((all) => [...all, invoice])
       return send(invoice)

@@ -65,7 +65,7 @@ export default function InventoryPage() {
     <PageContainer className="grid grid-cols-1 gap-3">
       <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
         <BrandMark variant="compact" showName className="text-sm" />
-        <h1 className="sr-only">进销存工作台</h1>
+        <h2 className="sr-only">进销存工作台</h2>
         <p className="text-muted-foreground text-xs max-md:order-last max-md:basis-full">
           库存、订单与履约数据由已连接的业务系统实时提供。
         </p>

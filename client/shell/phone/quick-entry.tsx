@@ -14,6 +14,7 @@ import { hasQuickEntry } from '#domain/phone/navigation.ts'
 import { useAddress } from '../address.tsx'
 import { handToAssistant } from '../assistant/handed-files.ts'
 import { useTabStore } from '../tabs/tab-store.ts'
+import { onCloseGesture } from './step-back.ts'
 
 /** The first one stands nearest to the thumb. */
 const QuickEntryActions = [
@@ -31,7 +32,7 @@ export function useQuickEntry(): boolean {
 }
 
 /** Escape is also what a phone's way back sends. */
-function useEscape(isOpen: boolean, close: () => void) {
+function useWayBack(isOpen: boolean, close: () => void) {
   useEffect(() => {
     if (!isOpen) return
     const hear = (event: KeyboardEvent) => {
@@ -40,7 +41,11 @@ function useEscape(isOpen: boolean, close: () => void) {
       close()
     }
     document.addEventListener('keydown', hear)
-    return () => document.removeEventListener('keydown', hear)
+    const forget = onCloseGesture(close)
+    return () => {
+      document.removeEventListener('keydown', hear)
+      forget?.()
+    }
   }, [isOpen, close])
 }
 
@@ -56,7 +61,7 @@ export function MobileQuickEntry({ className, isWide = false }: MobileQuickEntry
   const [close] = useState(() => () => setOpen(false))
   const navigate = useNavigate()
   const { canUseAI } = usePermissions()
-  useEscape(isOpen, close)
+  useWayBack(isOpen, close)
 
   /** Browsers open the camera only in the tap itself. */
   const photograph = async (): Promise<boolean> => {

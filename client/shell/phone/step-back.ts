@@ -34,19 +34,25 @@ const overlays = ['dialog', 'alertdialog', 'menu', 'listbox'].map((role) => `[ro
 const isCovered = () => usePageAssistantDockStore.getState().open || document.querySelector(overlays) !== null
 
 /** In Android's browser the gesture leaves the page, unless something says that it can be closed. */
+export function onCloseGesture(close: () => void): (() => void) | undefined {
+  if (!window.CloseWatcher) return undefined
+  const watcher = new window.CloseWatcher()
+  watcher.addEventListener('close', close)
+  return () => watcher.destroy()
+}
+
 function watchGesture(): void {
-  let watcher: CloseWatcher | undefined
+  let forget: (() => void) | undefined
   const follow = () => {
-    if (!isCovered()) {
-      watcher?.destroy()
-      watcher = undefined
-    } else if (!watcher && window.CloseWatcher) {
-      watcher = new window.CloseWatcher()
-      watcher.addEventListener('close', () => {
-        watcher = undefined
+    if (isCovered()) {
+      forget ??= onCloseGesture(() => {
+        forget = undefined
         closeTopmost()
         follow()
       })
+    } else {
+      forget?.()
+      forget = undefined
     }
   }
   // Overlays stand at the end of the document.
@@ -58,5 +64,5 @@ function watchGesture(): void {
 export function followStepBack(): void {
   const button = phoneBridge()?.backButton
   if (button) button.onPress(() => stepBack(() => button.leaveApp()))
-  else if (window.CloseWatcher) watchGesture()
+  else watchGesture()
 }

@@ -18,6 +18,7 @@ import { Navigate, useSearchParams } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { usePageTitle } from '#client/shell/header/header-actions.tsx'
 import { type MenuGroup, MenuGroups } from '#client/shell/phone/menu-groups.tsx'
+import { MenuWithTools } from '#client/shell/phone/menu-with-tools.tsx'
 import { Person, useUserFacts } from '#client/shell/phone/person.tsx'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
 import { docsPageUrl } from '#client/shell/site-links.ts'
@@ -26,6 +27,8 @@ import { Card } from '#client/ui/card.tsx'
 import { LanguageSettings } from '../settings/language-settings.tsx'
 import { addressOfSetting } from '../settings/settings-sections.ts'
 import { useMfaStatus } from '../settings/use-mfa.ts'
+
+const appearance = '界面与外观'
 
 interface Facts {
   name: string
@@ -63,7 +66,7 @@ const groupsFor = ({ name, company, role, isSecured }: Facts): readonly MenuGrou
   {
     title: '偏好',
     rows: [
-      { label: '界面与外观', line: '主题、字号与简繁切换', to: '/settings?tab=appearance', icon: PaintBrushIcon },
+      { label: appearance, line: '主题、字号与简繁切换', to: '/settings?tab=appearance', icon: PaintBrushIcon },
       {
         label: 'AI 对话',
         line: '对话体验、记忆和安全确认',
@@ -85,8 +88,12 @@ const groupsFor = ({ name, company, role, isSecured }: Facts): readonly MenuGrou
 
 export default function MobileSettings() {
   const tab = useSearchParams()[0].get('tab')
-  if (tab === 'appearance') return <Appearance />
-  return tab ? <Navigate replace to={addressOfSetting(tab)} /> : <SettingsMenu />
+  if (tab && tab !== 'appearance') return <Navigate replace to={addressOfSetting(tab)} />
+  return (
+    <MenuWithTools menu={<SettingsMenu />} titleOf={() => appearance}>
+      {() => <Appearance />}
+    </MenuWithTools>
+  )
 }
 
 function SettingsMenu() {
@@ -109,7 +116,7 @@ function SettingsMenu() {
 }
 
 function Appearance() {
-  usePageTitle('界面与外观')
+  usePageTitle(appearance)
   return (
     <PhonePage>
       <LanguageSettings />

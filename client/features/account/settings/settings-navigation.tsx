@@ -31,7 +31,7 @@ export function SettingsNavigation({ label, sections, current, onChoose, childre
   return (
     <PageContainer className="md:@container">
       {/* The header above says it too. */}
-      <h1 className="sr-only">{label}</h1>
+      <h2 className="sr-only">{label}</h2>
       <div className="grid items-start gap-x-8 gap-y-4 @min-4xl:grid-cols-[11rem_minmax(0,1fr)]">
         <div className="mouse:max-w-64 @min-4xl:hidden">
           <Select value={current} onValueChange={onChoose}>

@@ -21,7 +21,7 @@ export function AgentModeSelect({ value, onValueChange, disabled = false, compac
     <Select value={mode} disabled={disabled} onValueChange={(next) => onValueChange(next as AgentMode)}>
       <SelectTrigger
         aria-label="选择 AI 工作方式"
-        className={compact ? 'h-7 w-auto gap-1 whitespace-nowrap border-transparent px-2' : 'w-44'}
+        className={compact ? 'selection-hit-area h-7 w-auto gap-1 whitespace-nowrap border-transparent px-2' : 'w-44'}
       >
         <div className="flex items-center gap-1.5">
           <Icon aria-hidden className="size-icon" />

@@ -36,7 +36,7 @@ const states: Readonly<Record<string, State>> = {
 const stateOf = (status: string): State =>
   states[status] ?? { label: status, tone: 'neutral', look: 'text-muted-foreground', icon: CircleIcon }
 
-const filters = [
+const AuditStatusFilters = [
   { value: 'all', label: '全部' },
   ...Object.entries(states).map(([value, { label }]) => ({ value, label })),
 ]
@@ -54,7 +54,7 @@ export default function MobileAuditLogs() {
     <PhonePage>
       <Counters />
       <FilterSearch className="w-full" placeholder="搜索操作、用户、实体..." value={search} onChange={setSearch} />
-      <FilterStrip label="状态" value={status} options={filters} onChange={setStatus} />
+      <FilterStrip label="状态" value={status} options={AuditStatusFilters} onChange={setStatus} />
       <ListState list={list} what="审计日志" loading={<Skeleton className="h-96" />}>
         {(entries) =>
           entries.length === 0 ? (

@@ -1,10 +1,10 @@
-import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import type { ReactNode } from 'react'
 import type { Control } from 'react-hook-form'
 import { useNavigate } from 'react-router'
 import { z } from 'zod'
 import { useToday } from '#client/core/today.ts'
 import { useSavedForm } from '#client/shell/use-saved-form.ts'
+import { BackArrow } from '#client/ui/back-arrow.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Field } from '#client/ui/field.tsx'
@@ -110,16 +110,11 @@ export function InvoiceEntryForm({ invoice, onClose }: InvoiceEntryFormProps) {
             <CardBar
               title={
                 <span className="flex items-center gap-1.5">
-                  <Button
-                    type="button"
-                    variant="ghost"
-                    size="icon-sm"
-                    className="-ml-1.5"
-                    aria-label={invoice ? '返回发票详情' : '返回发票台账'}
+                  <BackArrow
+                    label={invoice ? '返回发票详情' : '返回发票台账'}
+                    className="-ml-1.5 size-button-icon-small"
                     onClick={leave}
-                  >
-                    <ArrowLeftIcon aria-hidden />
-                  </Button>
+                  />
                   发票方向
                 </span>
               }

@@ -1,4 +1,3 @@
-import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { FileTextIcon } from '@phosphor-icons/react/FileText'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
@@ -9,6 +8,7 @@ import { useWrite } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
+import { BackArrow } from '#client/ui/back-arrow.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
@@ -66,20 +66,11 @@ function Header({ number, children }: HeaderProps) {
   return (
     <div className="flex min-w-0 flex-wrap items-center justify-between gap-x-3 gap-y-2">
       <div className="flex min-w-0 items-center gap-2">
-        <Button
-          type="button"
-          variant="ghost"
-          size="icon"
-          className="-ml-2"
-          aria-label="返回发票台账"
-          onClick={() => void navigate('/invoices')}
-        >
-          <ArrowLeftIcon aria-hidden />
-        </Button>
+        <BackArrow label="返回发票台账" onClick={() => void navigate('/invoices')} />
         {number && (
           <>
             <FileTextIcon aria-hidden className="size-5 shrink-0 text-muted-foreground" />
-            <h1 className="break-all font-semibold text-base tabular-nums">{number}</h1>
+            <h2 className="break-all font-semibold text-base tabular-nums">{number}</h2>
           </>
         )}
       </div>

@@ -170,7 +170,7 @@ interface CommonAccountsProps {
 function CommonAccounts({ accounts, explanation, onChoose }: CommonAccountsProps) {
   if (accounts.length === 0) return null
   return (
-    <div className="col-span-full flex flex-wrap items-center gap-1.5 text-xs @max-2xl:order-2 @2xl:-mt-0.5 @2xl:mb-1">
+    <div className="col-span-full flex flex-wrap items-center gap-1.5 text-xs max-md:gap-y-3 max-md:py-1 @max-2xl:order-2 @2xl:-mt-0.5 @2xl:mb-1">
       <span className="text-muted-foreground @2xl:pl-control-x">本工作区常用</span>
       {accounts.map(({ id, code, name }) => (
         // Out of the way of the keyboard, whose picker offers the same accounts.
@@ -178,7 +178,7 @@ function CommonAccounts({ accounts, explanation, onChoose }: CommonAccountsProps
           key={id}
           type="button"
           tabIndex={-1}
-          className="focus-ring rounded-pill bg-muted px-2 py-px tabular-nums hover:bg-accent max-md:min-h-8 max-md:px-2.5"
+          className="focus-ring rounded-pill bg-muted px-2 py-px tabular-nums hover:bg-accent max-md:selection-hit-area max-md:min-h-8 max-md:px-2.5"
           onClick={() => onChoose(id)}
         >
           {code} {name}

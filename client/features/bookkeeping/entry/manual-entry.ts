@@ -193,6 +193,11 @@ export function useManualEntry(start: () => ManualEntry, kept?: ManualEntry) {
         ...present,
         lines: present.lines.map((line) => (line.id === id ? changeLine(line, changed, rates) : line)),
       })),
+    /** Anew, with nothing typed yet. */
+    begin: (content: ManualEntry) => {
+      setTouched(false)
+      setEntry(content)
+    },
     fill: (content: Partial<ManualEntry>) => setEntry((present) => ({ ...present, ...content })),
   }
 }

@@ -1,4 +1,3 @@
-import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { LockKeyIcon } from '@phosphor-icons/react/LockKey'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
@@ -9,13 +8,13 @@ import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { Alert, AlertDescription, AlertTitle, WarningBar } from '#client/ui/alert.tsx'
+import { BackArrow } from '#client/ui/back-arrow.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { BankTransactionDetail } from '#domain/banking/lines/api.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
@@ -63,7 +62,6 @@ interface NewVoucherProps {
 
 function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
   const navigate = useNavigate()
-  const isMobile = useIsMobile()
   const today = useToday()
   const currency = useBookCurrency()
   const kept = useKeptVoucher(bankTransactionId)
@@ -113,20 +111,9 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
   return (
     <PageContainer className="grid grid-cols-1 gap-3 max-md:gap-2">
       <header className="flex min-h-8 items-center gap-1.5 max-md:min-h-0">
-        {!isMobile && (
-          <Button
-            type="button"
-            variant="ghost"
-            size="icon"
-            className="-ml-2"
-            aria-label="返回凭证管理"
-            onClick={() => void navigate('/journal-entries')}
-          >
-            <ArrowLeftIcon aria-hidden />
-          </Button>
-        )}
+        <BackArrow label="返回凭证管理" onClick={() => void navigate('/journal-entries')} />
         <div className="flex items-baseline gap-2.5 max-md:flex-wrap max-md:gap-x-2 max-md:gap-y-0">
-          <h1 className="font-semibold text-base max-md:sr-only">新建凭证</h1>
+          <h2 className="font-semibold text-base max-md:sr-only">新建凭证</h2>
           <p className="text-muted-foreground text-xs max-md:text-foreground max-md:text-sm">人工记账</p>
           <span aria-hidden className="h-3 w-px self-center bg-border max-md:hidden" />
           <p className="text-muted-foreground text-xs">手工录入凭证信息，保存为草稿后进入凭证管理。</p>

@@ -127,7 +127,7 @@ function Balances({ accounts, period, stored }: BalancesProps) {
 
   return (
     <>
-      <h1 className="sr-only">期初余额设置</h1>
+      <h2 className="sr-only">期初余额设置</h2>
       {check && !check.is_balanced && (
         <StoredImbalance difference={formatAmount(check.difference.replace('-', ''), currency)} />
       )}

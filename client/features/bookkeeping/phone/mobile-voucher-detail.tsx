@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { isPicture } from '#client/core/attachments/address.ts'
 import { AttachmentLink } from '#client/core/attachments/attachment-link.tsx'
@@ -11,12 +11,12 @@ import { Button } from '#client/ui/button.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { PageFoot } from '#client/ui/page-foot.tsx'
 import { StateText } from '#client/ui/state-text.tsx'
-import { isAiSourcedEntry } from '#domain/ai/labels.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
+import { failureFrom } from '#domain/failures.ts'
 import { formatAmount } from '#domain/money.ts'
 import { AuditTrail } from '../audit-trail.tsx'
 import { DeleteVoucherDialog } from '../delete-voucher-dialog.tsx'
-import { entryFrom } from '../entry/manual-entry.ts'
+import { forgetKeptEdit, hasKeptEdit } from '../entry/kept-edit.ts'
 import { useVoucherActions } from '../use-voucher-actions.ts'
 import { mayTake, type VoucherAction } from '../voucher-actions.ts'
 import { Section, VoucherAttachments, VoucherEvidenceList, VoucherInvoices } from '../voucher-documents.tsx'
@@ -28,6 +28,10 @@ import { voucherStateOf } from './voucher-states.ts'
 export function MobileVoucherDetail({ id }: { id: string }) {
   const navigate = useNavigate()
   const voucher = useJournalEntryDetail(id)
+  const isGone = failureFrom(voucher.error).status === 404
+  useEffect(() => {
+    if (isGone) forgetKeptEdit(id)
+  }, [isGone, id])
   return (
     <RecordState
       record={voucher}
@@ -95,8 +99,7 @@ function VoucherButtons({ entry }: { entry: JournalEntry }) {
   const permissions = usePermissions()
   const actions = useVoucherActions()
   const [dialog, setDialog] = useState<'reject' | 'remove'>()
-  // As it stood when the editing began.
-  const [edited, setEdited] = useState<JournalEntry>()
+  const [isEdited, setEdited] = useState(() => hasKeptEdit(entry.id))
   const close = () => setDialog(undefined)
   const leave = () => void navigate('/journal-entries', { replace: true })
   const possible = steps.filter((step) => mayTake(step, permissions, entry))
@@ -104,7 +107,7 @@ function VoucherButtons({ entry }: { entry: JournalEntry }) {
   const button = {
     reject: { label: '拒绝', variant: 'outline', onClick: () => setDialog('reject') },
     remove: { label: '删除', variant: 'outline', onClick: () => setDialog('remove') },
-    edit: { label: '编辑', variant: 'outline', onClick: () => setEdited(entry) },
+    edit: { label: '编辑', variant: 'outline', onClick: () => setEdited(true) },
     submit: { label: '提交审核', variant: 'default', onClick: () => void actions.take('submit', entry) },
     approve: { label: '审核通过', variant: 'default', onClick: () => void actions.take('approve', entry) },
     post: { label: '过账', variant: 'default', onClick: () => void actions.take('post', entry) },
@@ -141,19 +144,12 @@ function VoucherButtons({ entry }: { entry: JournalEntry }) {
           onClose={close}
         />
       )}
-      {edited && (
+      {isEdited && (
         <EditVoucherDialog
-          voucher={{
-            id: edited.id,
-            number: edited.entry_number,
-            content: entryFrom(edited),
-            isByAi: isAiSourcedEntry(edited.source_type),
-          }}
+          entry={entry}
           isSaving={actions.isUpdating}
-          onSave={(content) =>
-            void actions.update({ entry: edited, content }).then((isDone) => isDone && setEdited(undefined))
-          }
-          onClose={() => setEdited(undefined)}
+          onSave={actions.update}
+          onClose={() => setEdited(false)}
         />
       )}
     </>

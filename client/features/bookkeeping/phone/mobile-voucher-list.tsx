@@ -4,16 +4,13 @@ import { Link, useLocation, useNavigate, useSearchParams } from 'react-router'
 import { refresh } from '#client/core/cache/client.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { PagedCard } from '#client/shell/phone/paged-card.tsx'
 import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
 import { Button } from '#client/ui/button.tsx'
-import { Card } from '#client/ui/card.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { FilterStrip } from '#client/ui/filter-strip.tsx'
 import { ListBesideDetail } from '#client/ui/list-beside-detail.tsx'
-import { ListState } from '#client/ui/list-state.tsx'
-import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Skeleton } from '#client/ui/skeleton.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { type Day, lastOfMonth } from '#domain/dates.ts'
@@ -86,23 +83,20 @@ function MobileVoucherList({ openId }: { openId: string | undefined }) {
       <div className="grid grid-cols-1 gap-2.5 empty:hidden sideways:order-2 sideways:col-span-full">
         {waiting.length > 0 && <WaitingVouchers vouchers={waiting} />}
       </div>
-      <Card className="sideways:order-3 sideways:col-span-full">
-        <div className="border-b sideways:flex sideways:items-center">
-          <MonthSwitcher month={month} onChange={setMonth} />
-          <Totals list={list} isSearch={search !== ''} />
-        </div>
-        <ListState list={{ ...list, data: shown }} what="凭证" loading={<Skeleton className="m-3 h-96" />}>
-          {(entries) => (
-            <>
-              {entries.length === 0 && <p className="py-16 text-center text-muted-foreground text-sm">暂无凭证记录</p>}
-              <VoucherRows entries={entries} openId={openId} onRowsShown={list.showRows} />
-              {list.hasMore && (
-                <MoreBelow key={entries.length} what="凭证" hasFailed={list.hasFailedBelow} onReach={list.loadMore} />
-              )}
-            </>
-          )}
-        </ListState>
-      </Card>
+      <PagedCard
+        list={{ ...list, data: shown }}
+        what="凭证"
+        empty="暂无凭证记录"
+        className="sideways:order-3 sideways:col-span-full"
+        head={
+          <div className="border-b sideways:flex sideways:items-center">
+            <MonthSwitcher month={month} onChange={setMonth} />
+            <Totals list={list} isSearch={search !== ''} />
+          </div>
+        }
+      >
+        {(entries) => <VoucherRows entries={entries} openId={openId} onRowsShown={list.showRows} />}
+      </PagedCard>
     </PageContainer>
   )
 }

@@ -2,14 +2,11 @@ import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { Link } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { PagedCard } from '#client/shell/phone/paged-card.tsx'
 import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
 import { Button } from '#client/ui/button.tsx'
-import { Card } from '#client/ui/card.tsx'
 import { FilterStrip } from '#client/ui/filter-strip.tsx'
-import { ListState } from '#client/ui/list-state.tsx'
-import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Skeleton } from '#client/ui/skeleton.tsx'
 import { StateText } from '#client/ui/state-text.tsx'
 import { type ExpenseClaim, expenseClaimsApi } from '#domain/expenses/api.ts'
 import { ClaimStatusFilters } from '../claim-filters.ts'
@@ -34,39 +31,31 @@ export default function MobileExpenseClaimList() {
           </Link>
         </Button>
       )}
-      <Card>
-        <ListState list={list} failure="加载失败，请重试" what="报销单" loading={<Skeleton className="m-3 h-96" />}>
-          {(claims) => (
-            <>
-              {claims.length === 0 && (
-                <div className="grid justify-items-center gap-1 py-14 text-muted-foreground text-sm">
-                  暂无报销记录
-                  {mayCreate && (
-                    <Button asChild variant="link">
-                      <Link to={form}>点击新建报销</Link>
-                    </Button>
-                  )}
-                </div>
-              )}
-              <ul className="divide-y">
-                {claims.map((claim) => (
-                  <li key={claim.id}>
-                    <ClaimRow claim={claim} />
-                  </li>
-                ))}
-              </ul>
-              {list.hasMore && (
-                <MoreBelow
-                  key={`${claims.length} ${list.isReading}`}
-                  what="报销单"
-                  hasFailed={list.hasFailedBelow}
-                  onReach={list.loadMore}
-                />
-              )}
-            </>
-          )}
-        </ListState>
-      </Card>
+      <PagedCard
+        list={list}
+        what="报销单"
+        failure="加载失败，请重试"
+        empty={
+          <>
+            暂无报销记录
+            {mayCreate && (
+              <Button asChild variant="link">
+                <Link to={form}>点击新建报销</Link>
+              </Button>
+            )}
+          </>
+        }
+      >
+        {(claims) => (
+          <ul className="divide-y">
+            {claims.map((claim) => (
+              <li key={claim.id}>
+                <ClaimRow claim={claim} />
+              </li>
+            ))}
+          </ul>
+        )}
+      </PagedCard>
     </PageContainer>
   )
 }

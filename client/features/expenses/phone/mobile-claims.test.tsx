@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { cleanup, screen, waitFor, within } from '@testing-library/react'
+import { userEvent } from '@testing-library/user-event'
 import { beforeEach, expect, it, test, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { drawPictures } from '#client/core/testing/pictures.ts'
@@ -83,6 +84,23 @@ it('keeps a photographed receipt through a lost connection and a lost page, and 
     items: [{ amount: '980.00', category_id: travel.id, attachment_urls: ['/uploads/documents/1.jpg'] }],
   })
   expect(screen.getByLabelText('报销主题')).toHaveProperty('value', '')
+})
+
+it('takes no file that is no invoice', async () => {
+  const sent = serve({ 'GET /api/expense-categories': () => json({ categories: [travel] }) })
+  openScreen(
+    <>
+      <MobileNewExpenseClaim />
+      <Toaster />
+    </>,
+    all,
+    { path: '/expense-claims/create' },
+  )
+  const user = userEvent.setup({ applyAccept: false })
+  await user.click(screen.getByRole('button', { name: '添加费用' }))
+  await user.upload(screen.getByLabelText('选择发票文件'), new File(['abc'], 'notes.txt', { type: 'text/plain' }))
+  await screen.findByText('不支持的文件格式')
+  expect(sent.every(({ method }) => method === 'GET')).toBe(true)
 })
 
 it('lets either form go on with what was typed in the other', async () => {

@@ -71,23 +71,30 @@ function FailedReads({ reads }: { reads: readonly HomeRead[] }) {
   const failed = reads.filter(({ error }) => error)
   const [first] = failed
   if (!first) return null
+  const { headline, reason, status, code } = classifyDetailFailure(first.error)
   return (
     <div role="alert" className="flex items-center gap-2 rounded-card bg-destructive/8 py-1 pr-1 pl-3 text-sm">
       <WarningCircleIcon aria-hidden className="size-5 shrink-0 text-destructive" />
       <p className="min-w-0 flex-1 py-1">
-        {failed.map(({ label }) => label).join('、')}加载失败：{classifyDetailFailure(first.error).headline}{' '}
-        <span className="text-muted-foreground text-xs">或下拉刷新</span>
+        {failed.map(({ label }) => label).join('、')}加载失败：{headline}
+        <span className="block text-muted-foreground text-xs">
+          {reason} {status ? `HTTP ${status}` : '未取得响应'}
+          {code && ` · ${code}`}
+        </span>
       </p>
-      <Button
-        type="button"
-        variant="ghost"
-        className="text-primary"
-        onClick={() => {
-          for (const { refetch } of failed) void refetch()
-        }}
-      >
-        重试
-      </Button>
+      <div className="grid shrink-0 justify-items-center">
+        <Button
+          type="button"
+          variant="ghost"
+          className="text-primary"
+          onClick={() => {
+            for (const { refetch } of failed) void refetch()
+          }}
+        >
+          重试
+        </Button>
+        <span className="px-2 pb-1 text-muted-foreground text-xs">或下拉刷新</span>
+      </div>
     </div>
   )
 }

@@ -38,7 +38,7 @@ export default function SearchResultsPage() {
 
   return (
     <PageContainer className="@container grid grid-cols-1 gap-3">
-      <h1 className="sr-only">搜索结果</h1>
+      <h2 className="sr-only">搜索结果</h2>
       <div className="flex flex-wrap gap-2">
         <span className="relative flex min-w-0 flex-1 basis-full @min-5xl:basis-80">
           <FilterSearch

@@ -1,10 +1,10 @@
-import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
+import { BackArrow } from '#client/ui/back-arrow.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { FilterChoice, FilterDay } from '#client/ui/filter-bar.tsx'
@@ -41,7 +41,7 @@ export function LedgerEditor({ mode, view, start }: LedgerEditorProps) {
   return (
     <div className="@container grid gap-3">
       <header className="sr-only">
-        <h1>{title}</h1>
+        <h2>{title}</h2>
         <p>{modeLabels[mode]}工作台</p>
         <p>配置名称、日期、指标和组件，保存前可先预览并确认 Action Plan。</p>
       </header>
@@ -98,16 +98,7 @@ function Basics({ form, onChange, children }: BasicsProps) {
   const change = (next: CustomLedgerDefinition) => onChange({ ...form, definition: next })
   return (
     <section aria-label="基本信息" aria-description="账本名称和数据期间" className="flex flex-wrap items-center gap-2">
-      <Button
-        type="button"
-        size="icon"
-        variant="ghost"
-        aria-label="返回列表"
-        title="返回列表"
-        onClick={() => void navigate(addressOf(undefined))}
-      >
-        <ArrowLeftIcon aria-hidden />
-      </Button>
+      <BackArrow label="返回列表" className="ml-0" onClick={() => void navigate(addressOf(undefined))} />
       <NamedInput
         label="名称"
         maxLength={160}

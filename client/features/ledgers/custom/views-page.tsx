@@ -1,4 +1,3 @@
-import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { BookBookmarkIcon } from '@phosphor-icons/react/BookBookmark'
 import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
 import { useState } from 'react'
@@ -6,6 +5,7 @@ import { useNavigate, useParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
+import { BackArrow } from '#client/ui/back-arrow.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
@@ -55,7 +55,7 @@ const NotFound = () => (
 const PageHead = ({ id }: { id: string | undefined }) => (
   <header className="sr-only">
     <p>账簿报表</p>
-    <h1>{id ? '查看个性账本' : '个性账本'}</h1>
+    <h2>{id ? '查看个性账本' : '个性账本'}</h2>
     <p>创建完成后的个性账本都会保存在这里。按分类打开查看，也可以一键加入首页仪表盘。</p>
   </header>
 )
@@ -157,16 +157,7 @@ export function CustomLedgerFinalView({ view }: { view: CustomLedgerView }) {
   return (
     <>
       <div className="flex flex-wrap items-center gap-2">
-        <Button
-          type="button"
-          size="icon"
-          variant="ghost"
-          aria-label="返回个性账本列表"
-          title="返回个性账本列表"
-          onClick={() => void navigate(addressOf(undefined))}
-        >
-          <ArrowLeftIcon aria-hidden />
-        </Button>
+        <BackArrow label="返回个性账本列表" className="ml-0" onClick={() => void navigate(addressOf(undefined))} />
         <h2 className="min-w-0 break-words font-semibold text-base">{name}</h2>
         <Badges view={view} />
         <div className="ml-auto flex flex-wrap gap-2">

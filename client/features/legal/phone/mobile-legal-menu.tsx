@@ -12,7 +12,7 @@ import { PhonePage } from '#client/shell/phone/phone-page.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { useLegalTools } from '../legal-tools.ts'
 
-const tools = [
+const LegalToolMenu = [
   { tab: 'generator', label: '合同生成器', line: '智能生成各类商业合同模板', icon: MagicWandIcon },
   { tab: 'review', label: '合同审查', line: 'AI 审查合同条款与风险', icon: SealCheckIcon },
   { tab: 'contracts', label: '合同台账', line: '合同管理与归档查询', icon: FilesIcon },
@@ -21,7 +21,7 @@ const tools = [
 ]
 
 const addressOf = (tab: string) => `/legal?tab=${tab}`
-const titleOf = (tab: string) => tools.find((tool) => tool.tab === tab)?.label ?? '法务工具'
+const titleOf = (tab: string) => LegalToolMenu.find((tool) => tool.tab === tab)?.label ?? '法务工具'
 
 /** The legal tools, one at a time on the whole of a phone. */
 export default function MobileLegalMenu() {
@@ -35,7 +35,7 @@ export default function MobileLegalMenu() {
 function Menu() {
   const offered = useLegalTools()
   const mayUse = (tab: string) => offered.some(({ value }) => value === tab)
-  const rows = tools.filter(({ tab }) => mayUse(tab)).map(({ tab, ...row }) => ({ ...row, to: addressOf(tab) }))
+  const rows = LegalToolMenu.filter(({ tab }) => mayUse(tab)).map(({ tab, ...row }) => ({ ...row, to: addressOf(tab) }))
   const all: MenuGroup = {
     title: '全部功能',
     rows: [{ label: '查看全部法务工具', to: addressOf('generator'), icon: SquaresFourIcon }],

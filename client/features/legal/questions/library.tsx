@@ -185,7 +185,7 @@ const Policy = ({ policy }: { policy: ApplicablePolicy }) => (
       href={policy.canonical_url}
       Link={ExternalLink}
       aria-label={`查看权威原文：${policy.title}`}
-      className="p-1 text-muted-foreground max-md:p-3"
+      className="selection-hit-area p-1 text-muted-foreground max-md:p-3"
     />
   </li>
 )
@@ -203,7 +203,7 @@ const Entries = ({ items: [best, ...others] }: { items: readonly ComplianceKnowl
 const KnowledgeEntry = ({ item, isOpen = false }: { item: ComplianceKnowledgeItem; isOpen?: boolean }) => (
   <li className="border-b last:border-b-0">
     <Collapsible defaultOpen={isOpen}>
-      <CollapsibleTrigger className="focus-ring -outline-offset-2 group flex w-full items-baseline gap-2 px-table-cell-x py-2 text-left hover:bg-muted/50">
+      <CollapsibleTrigger className="focus-ring -outline-offset-2 group flex w-full items-baseline gap-2 px-table-cell-x py-2 text-left hover:bg-muted/50 max-md:py-3">
         <CaretRightIcon
           aria-hidden
           className="size-3 shrink-0 text-muted-foreground transition-transform duration-micro group-data-[state=open]:rotate-90"

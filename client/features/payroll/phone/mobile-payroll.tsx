@@ -25,7 +25,7 @@ import PayrollPage from '../payroll-page.tsx'
 const addressOf = (tab: PayrollTabId) => `/payroll?tab=${tab}`
 const row = (label: string, line: string, tab: PayrollTabId, icon: Icon) => ({ label, line, icon, to: addressOf(tab) })
 
-const groups: readonly MenuGroup[] = [
+const PayrollMenuCatalogue: readonly MenuGroup[] = [
   {
     title: '薪酬个税',
     rows: [
@@ -64,7 +64,7 @@ const tiles = [
 ] as const
 
 const titleOf = (tab: string): string =>
-  groups.flatMap(({ rows }) => rows).find(({ to }) => to === `/payroll?tab=${tab}`)?.label ?? '薪酬管理'
+  PayrollMenuCatalogue.flatMap(({ rows }) => rows).find(({ to }) => to === `/payroll?tab=${tab}`)?.label ?? '薪酬管理'
 
 export default function MobilePayroll() {
   return (
@@ -94,6 +94,6 @@ const Menu = () => (
         </Link>
       ))}
     </div>
-    <MenuGroups groups={groups} />
+    <MenuGroups groups={PayrollMenuCatalogue} />
   </PhonePage>
 )

@@ -49,7 +49,7 @@ function Workpapers({ place }: { place: WorkpaperPlace }) {
   return (
     <PageContainer className="@container grid grid-cols-1 gap-3">
       <header className="flex items-center justify-between gap-3">
-        <h1 className="sr-only">{title}</h1>
+        <h2 className="sr-only">{title}</h2>
         <p className="text-muted-foreground text-sm">{line}</p>
         {may(api.create) && <PageAction icon={PlusIcon} label="新建工作底稿" onClick={() => setCreating(true)} />}
       </header>

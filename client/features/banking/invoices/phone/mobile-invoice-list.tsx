@@ -1,17 +1,14 @@
 import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
 import { Link, useLocation, useParams, useSearchParams } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { PagedCard } from '#client/shell/phone/paged-card.tsx'
 import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Card } from '#client/ui/card.tsx'
 import { FilterStrip } from '#client/ui/filter-strip.tsx'
 import { ListBesideDetail } from '#client/ui/list-beside-detail.tsx'
-import { ListState } from '#client/ui/list-state.tsx'
 import { momentText } from '#client/ui/moment.tsx'
-import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Skeleton } from '#client/ui/skeleton.tsx'
 import { StateText } from '#client/ui/state-text.tsx'
 import { pixelsOf, useVirtualRows } from '#client/ui/virtual-rows.ts'
 import { type BusinessVatInvoice, InvoiceDirectionLabels } from '#domain/banking/invoices/invoice.ts'
@@ -52,27 +49,18 @@ function MobileInvoiceList({ openId }: { openId: string | undefined }) {
   return (
     <PageContainer className="grid max-w-xl grid-cols-1 content-start gap-2.5">
       <FilterStrip label="发票方向" value={direction} options={InvoiceDirectionFilters} onChange={setDirection} />
-      <Card>
-        <p className="flex min-h-8 items-center border-b bg-sidebar px-3 text-muted-foreground text-xs tabular-nums">
-          {list.total !== undefined && `共 ${formatCount(list.total)} 条记录`}
-        </p>
-        <ListState list={list} what="发票" loading={<Skeleton className="m-3 h-96" />}>
-          {(invoices) => (
-            <>
-              {invoices.length === 0 && <p className="py-16 text-center text-muted-foreground text-sm">暂无发票记录</p>}
-              <InvoiceRows invoices={invoices} openId={openId} />
-              {list.hasMore && (
-                <MoreBelow
-                  key={`${invoices.length} ${list.isReading}`}
-                  what="发票"
-                  hasFailed={list.hasFailedBelow}
-                  onReach={list.loadMore}
-                />
-              )}
-            </>
-          )}
-        </ListState>
-      </Card>
+      <PagedCard
+        list={list}
+        what="发票"
+        empty="暂无发票记录"
+        head={
+          <p className="flex min-h-8 items-center border-b bg-sidebar px-3 text-muted-foreground text-xs tabular-nums">
+            {list.total !== undefined && `共 ${formatCount(list.total)} 条记录`}
+          </p>
+        }
+      >
+        {(invoices) => <InvoiceRows invoices={invoices} openId={openId} />}
+      </PagedCard>
     </PageContainer>
   )
 }
