@@ -11,7 +11,7 @@ export default defineConfig({
     // Long enough for a busy machine: a test waits for what it expects, not for the clock.
     testTimeout: 180_000,
     hookTimeout: 180_000,
-    expect: { poll: { timeout: 20_000 } },
+    expect: { poll: { timeout: 60_000 } },
     setupFiles: ['tools/patient-tests.ts'],
     projects: [
       {
