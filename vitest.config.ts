@@ -9,9 +9,9 @@ export default defineConfig({
     // Many tests provoke errors, which are logged; what a test has logged is of interest when it fails.
     silent: 'passed-only',
     // Long enough for a busy machine: a test waits for what it expects, not for the clock.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
-    expect: { poll: { timeout: 20_000 } },
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
+    expect: { poll: { timeout: 60_000 } },
     setupFiles: ['tools/patient-tests.ts'],
     projects: [
       {

@@ -1,4 +1,5 @@
 import type { Page, Request } from '@playwright/test'
+import { accountingDay } from '#domain/dates.ts'
 import { pages } from '#domain/pages.ts'
 import { readSettings } from '#service/core/settings.ts'
 import { openProductDatabase } from '../tools/product-database.ts'
@@ -24,7 +25,7 @@ export async function fillCompany(product: Product) {
   await database.close()
 
   const write = (path: string, body: object) => ask(`/api/${path}`, body, company)
-  const [today = ''] = new Date().toISOString().split('T')
+  const today = accountingDay(new Date())
   const start_date = `${today.slice(0, 4)}-01-01`
   const { id: employee_id } = await write('employees', { name: '陈思远', department: '财务部', hire_date: start_date })
   await write('employees', { name: '王雅琴', department: '销售部', hire_date: start_date })

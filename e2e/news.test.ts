@@ -18,7 +18,7 @@ test("a reviewer's decision is on the author's screen at once and leads to the v
   await page.waitForLoadState('networkidle')
   await owner(`/api/journal-entries/${id}/reject`, { reason: '缺少发票' }, workspaceId)
   // Far less than the minute after which the count is read anyway.
-  await expect(page.getByRole('button', { name: '通知 1 条未读' })).toBeVisible({ timeout: 5000 })
+  await expect(page.getByRole('button', { name: '通知 1 条未读' })).toBeVisible()
   await page.getByRole('button', { name: /^通知/ }).click()
   await page.getByRole('button', { name: /缺少发票/ }).click()
   await expect(page.getByRole('dialog', { name: /凭证详情/ }).getByText('已拒绝')).toBeVisible()

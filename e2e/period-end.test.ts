@@ -1,10 +1,7 @@
 import { expect, type Page } from '@playwright/test'
-import { accountingDay, yearOf } from '#domain/dates.ts'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
-import { bookkeeperOf } from './vouchers.ts'
-
-const year = yearOf(accountingDay(new Date())) - 1
+import { bookkeeperOf, openLastYear, lastYear as year } from './vouchers.ts'
 
 test('closes a year from January to December on one page, with a correction in a closed period', async ({
   product,
@@ -12,8 +9,7 @@ test('closes a year from January to December on one page, with a correction in a
 }) => {
   const owner = await person(product, 'year@example.com')
   const company = await found(owner, '杭州禾木家居')
-  const periods = [{ period_type: 'year', year, month: null, quarter: null }]
-  await owner('/api/accounting-periods/batch', { periods }, company)
+  await openLastYear(owner, company)
   const { post } = await bookkeeperOf(owner, company)
   for (const month of ['01', '04', '07', '10']) {
     const sale = { description: '销售商品', debit: '1002', credit: '5001', amount: '1000.00' }

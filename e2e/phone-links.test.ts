@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test'
 import { BlockerCatalogue } from '#domain/blockers.ts'
+import { accountingDay } from '#domain/dates.ts'
 import { PageShortcutCatalogue } from '#domain/page-index.ts'
 import type { SearchHit } from '#domain/search/api.ts'
 import { phoneWindow, putPhoneBridgeOn } from '../tools/phone-shell/shell.ts'
@@ -17,7 +18,7 @@ test('on a phone every push, obstacle and hit of the search leads to what it spe
   const read = (path: string) => ask(`/api/${path}`, undefined, company)
   await ask('/api/expense-categories/initialize', {}, company)
   const { categories } = await read('expense-categories')
-  const [today = ''] = new Date().toISOString().split('T')
+  const today = accountingDay(new Date())
   const item = { category_id: categories[0].id, expense_date: today, amount: '98.00', description: '车票' }
   const claim = await ask('/api/expense-claims', { title: '上海出差', items: [item] }, company)
   const hits = async (words: string): Promise<SearchHit[]> => {

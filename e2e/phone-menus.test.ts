@@ -2,6 +2,7 @@ import { expect } from '@playwright/test'
 import { phoneWindow, putPhoneBridgeOn } from '../tools/phone-shell/shell.ts'
 import { colleague, found, person, signIn } from './people.ts'
 import { test } from './product.ts'
+import { lastYear, openLastYear } from './vouchers.ts'
 
 test.use(phoneWindow)
 
@@ -11,16 +12,17 @@ const employee = 'employee@example.com'
 test('employees begin with their own payslips and claims', async ({ product, page }) => {
   const ask = await person(product, owner)
   const company = await found(ask, '苏州邻居贸易')
+  await openLastYear(ask, company)
   await colleague(product, ask, { workspaceId: company, email: employee, role: 'employee' }, '林小雨')
   const write = (path: string, body: object) => ask(`/api/${path}`, body, company)
   for (const [name, linked] of [
     ['林小雨', { linked_user_email: employee }],
     ['王雅琴', {}],
   ] as const) {
-    const { id } = await write('employees', { name, hire_date: '2026-01-01' })
+    const { id } = await write('employees', { name, hire_date: `${lastYear}-01-01` })
     await ask(`/api/employees/${id}`, { ...linked, department: '销售部' }, company, 'PATCH')
     for (const [month, gross_salary] of ['8000', '8100', '8200', '8300'].entries()) {
-      const period = `2026-0${month + 1}`
+      const period = `${lastYear}-0${month + 1}`
       const wage = { employee_id: id, period, gross_salary, social_insurance: '0', housing_fund: '0' }
       const payroll = await write('payroll-records', wage)
       await write('payroll-records/post', { period, payroll_ids: [payroll.id] })
@@ -29,7 +31,7 @@ test('employees begin with their own payslips and claims', async ({ product, pag
 
   await signIn(page, employee)
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('员工中心')
-  const months = page.getByRole('button', { name: /^2026年/ })
+  const months = page.getByRole('button', { name: new RegExp(`^${lastYear}年`) })
   await expect(months).toHaveText([/4月.*8,/, /3月/, /2月/])
   await expect(page.getByText('¥8,300.00')).toBeVisible()
   await page.getByRole('button', { name: '工资条' }).click()

@@ -1,23 +1,30 @@
 import { expect } from '@playwright/test'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
-import { bookkeeperOf } from './vouchers.ts'
+import { bookkeeperOf, lastYear, openLastYear } from './vouchers.ts'
 
 const statement = `某某银行交易明细
 交易日期,摘要,对方户名,支出金额,收入金额
-2026-11-03,货款,杭州客户,,"1,000.00"
-2026-11-18,办公用品,文具店,400.00,
-2026-11-30,手续费,某某银行,5.00,
+${lastYear}-11-03,货款,杭州客户,,"1,000.00"
+${lastYear}-11-18,办公用品,文具店,400.00,
+${lastYear}-11-30,手续费,某某银行,5.00,
 合计,,,405.00,"1,000.00"
 `
 
 test('proves that books and bank agree, from an empty page to the record that is kept', async ({ product, page }) => {
   const owner = await person(product, 'bank@example.com')
   const company = await found(owner, '杭州禾木家居')
+  await openLastYear(owner, company)
   const { post } = await bookkeeperOf(owner, company)
-  await post({ date: '2026-11-03', description: '收到货款', debit: '1002', credit: '5001', amount: '1000.00' })
-  await post({ date: '2026-11-17', description: '购买办公用品', debit: '5602', credit: '1002', amount: '400.00' })
-  await post({ date: '2026-11-29', description: '开出支票', debit: '5602', credit: '1002', amount: '200.00' })
+  await post({ date: `${lastYear}-11-03`, description: '收到货款', debit: '1002', credit: '5001', amount: '1000.00' })
+  await post({
+    date: `${lastYear}-11-17`,
+    description: '购买办公用品',
+    debit: '5602',
+    credit: '1002',
+    amount: '400.00',
+  })
+  await post({ date: `${lastYear}-11-29`, description: '开出支票', debit: '5602', credit: '1002', amount: '200.00' })
 
   await signIn(page, 'bank@example.com', '/reconciliation')
   await page.getByText('添加银行账户').first().click()
@@ -42,8 +49,8 @@ test('proves that books and bank agree, from an empty page to the record that is
   await page.getByRole('button', { name: '生成调节表' }).click()
   await dialog.getByRole('combobox', { name: '银行账户' }).click()
   await page.getByRole('option').click()
-  await dialog.getByLabel('开始日期').fill('2026-11-01')
-  await dialog.getByLabel('结束日期').fill('2026-11-30')
+  await dialog.getByLabel('开始日期').fill(`${lastYear}-11-01`)
+  await dialog.getByLabel('结束日期').fill(`${lastYear}-11-30`)
   // What the bank holds: 1,000.00 less 400.00 and its fee. The cheque hasn't reached it, the fee isn't booked yet.
   await dialog.getByLabel(/银行对账单余额/).fill('595.00')
   await dialog.getByRole('button', { name: '生成调节表' }).click()

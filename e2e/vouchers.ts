@@ -1,3 +1,4 @@
+import { accountingDay, yearOf } from '#domain/dates.ts'
 import type { person } from './people.ts'
 
 type Ask = Awaited<ReturnType<typeof person>>
@@ -11,6 +12,17 @@ interface Voucher {
   amount: string
 }
 
+/** All of its months are over, whatever day it is. */
+export const lastYear = yearOf(accountingDay(new Date())) - 1
+
+/** A new company's books begin with the present year. */
+export const openLastYear = (ask: Ask, company: string) =>
+  ask(
+    '/api/accounting-periods/batch',
+    { periods: [{ period_type: 'year', year: lastYear, month: null, quarter: null }] },
+    company,
+  )
+
 /** Writes vouchers in somebody's name, as drafts or up to the books, and gives their ids. */
 export async function bookkeeperOf(ask: Ask, company: string) {
   const accounts: { id: string; code: string }[] = await ask('/api/accounts', undefined, company)
@@ -20,7 +32,7 @@ export async function bookkeeperOf(ask: Ask, company: string) {
       { account_id: idOf(debit), debit: amount, credit: '0' },
       { account_id: idOf(credit), debit: '0', credit: amount },
     ]
-    const day = date ?? new Date().toISOString().slice(0, 10)
+    const day = date ?? accountingDay(new Date())
     return (await ask('/api/journal-entries', { date: day, description, lines }, company)).id
   }
   const post = async (voucher: Voucher): Promise<void> => {

@@ -80,7 +80,7 @@ it('serves others while all that one person has asked for waits', async () => {
   const colleague = await house.memberOf(busy.workspaceId, 'finance_specialist')
   await house.superuser.query('begin; lock table exchange_rates in access exclusive mode')
   const asked = Array.from({ length: 60 }, () => house.request('GET /api/exchange-rates', busy))
-  await expect.poll(house.countWaiting, { timeout: 10_000 }).toBeGreaterThan(0)
+  await expect.poll(house.countWaiting).toBeGreaterThan(0)
   for (const caller of [other, colleague]) expect((await house.request('GET /api/accounts', caller)).status).toBe(200)
   expect(await house.countWaiting()).toBeLessThanOrEqual(5)
   await house.superuser.query('commit')

@@ -46,7 +46,7 @@ function groupByDevice(rows: Session[], present: string): DeviceSessionGroup[] {
 export const deviceRoutes = serve(devicesApi, {
   list: async ({ db, user, query, now }) => {
     const own = and(eq(sessions.userId, user.id), isAlive(now))
-    const rows = await db.select().from(sessions).where(own).orderBy(desc(sessions.createdAt))
+    const rows = await db.select().from(sessions).where(own).orderBy(desc(sessions.createdAt), desc(sessions.id))
     const groups = groupByDevice(
       rows.sort((one, other) => lastUse(other).getTime() - lastUse(one).getTime()),
       user.sessionId,

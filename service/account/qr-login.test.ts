@@ -20,7 +20,7 @@ async function listen({ qrToken, channelToken }: { qrToken: string; channelToken
   socket.on('message', (data) => heard.push(JSON.parse(String(data))))
   await once(socket, 'open')
   const settled = async (awaited = 0) => {
-    await vi.waitFor(() => expect(heard.length).toBeGreaterThanOrEqual(awaited), { timeout: 4000 })
+    await vi.waitFor(() => expect(heard.length).toBeGreaterThanOrEqual(awaited))
     await new Promise((done) => setTimeout(done, 150))
     socket.close()
     return heard

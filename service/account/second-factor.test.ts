@@ -72,7 +72,7 @@ describe('a second factor', () => {
     const person = await protectedPerson()
     later(minute)
     const { mfa_token } = (await signIn(house, person.email)).body
-    const waiting = (count: number) => expect.poll(house.countWaiting, { timeout: 10_000 }).toBe(count)
+    const waiting = (count: number) => expect.poll(house.countWaiting).toBe(count)
     // The sign-in stops at its very last step.
     await house.superuser.query('begin; lock table audit_logs in exclusive mode')
     const entering = verify(mfa_token, codeOf(person.secret))

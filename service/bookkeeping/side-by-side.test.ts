@@ -58,7 +58,7 @@ it('closes a period after those who came before, at a time that says so, and ref
   const colleague = await house.memberOf(company.workspaceId, 'finance_specialist')
   const voucher = await voucherOf(house, company, sale)
   const post = (by = company) => house.request('POST /api/journal-entries', by, voucher)
-  const areWaiting = (count: number) => expect.poll(house.countWaiting, { timeout: 10_000 }).toBe(count)
+  const areWaiting = (count: number) => expect.poll(house.countWaiting).toBe(count)
   const at = `/api/journal-entries/${(await post()).body.id}`
   for (const step of ['submit-review', 'approve']) await house.request(`POST ${at}/${step}`, company)
   await house.superuser.query('begin')

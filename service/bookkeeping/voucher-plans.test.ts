@@ -314,7 +314,7 @@ it('leaves a batch whole for the next try when the database ends in the middle o
   )
   const cutOff = confirm(owner, plan)
   const waiting = `select pid from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
-  await expect.poll(async () => (await house.superuser.query(waiting)).rowCount, { timeout: 10_000 }).toBe(1)
+  await expect.poll(async () => (await house.superuser.query(waiting)).rowCount).toBe(1)
   await house.superuser.query(`select pg_terminate_backend(pid) from (${waiting}) stuck`)
   expect((await cutOff).status).toBeGreaterThanOrEqual(500)
   await house.superuser.query('rollback')

@@ -80,7 +80,7 @@ it('tells of a month what its income statement tells, and by day what adds up to
   )
   const unknown = { p_period_id: '0197f6a0-1111-7222-8333-444455556666' }
   expect((await house.request('POST /api/rpc/get_dashboard_kpis', company, unknown)).status).toBe(404)
-}, 60_000)
+})
 
 it('agrees with the statements when books begin in mid-year, on the first day of the next and after the year is closed', async () => {
   await setDay('2026-11-10')

@@ -35,7 +35,7 @@ export const announcementRoutes = serve(announcementsApi, {
       .select()
       .from(announcements)
       .where(and(announcements.isActive, isMeantFor(announcements.target, user.id)))
-      .orderBy(desc(announcements.isPinned), desc(announcements.createdAt))
+      .orderBy(desc(announcements.isPinned), desc(announcements.createdAt), desc(announcements.id))
       .limit(100)
     return { announcements: rows.map(toAnnouncement) }
   },

@@ -38,12 +38,12 @@ interface Moved {
 /** The one that took along what the period had, or the last before it. */
 async function lastTransfer(db: Db, end: Day): Promise<Moved | undefined> {
   const year = end.slice(0, 4)
-  const { entryDate, createdAt } = vouchers
+  const { id, entryDate, createdAt } = vouchers
   const [found] = await db
     .select({ id: vouchers.id, entryNumber: vouchers.entryNumber, description: vouchers.description })
     .from(vouchers)
     .where(and(isTransfer, between(entryDate, `${year}-01-01`, `${year}-12-31`)))
-    .orderBy(asc(sql`${entryDate} < ${end}`), asc(sql`abs(${entryDate} - ${end}::date)`), desc(createdAt))
+    .orderBy(asc(sql`${entryDate} < ${end}`), asc(sql`abs(${entryDate} - ${end}::date)`), desc(createdAt), desc(id))
     .limit(1)
   return found && { ...found, profit: await profitMovedBy(db, found.id) }
 }

@@ -325,7 +325,7 @@ it('is done by the assistant as by the page, once the person has confirmed it', 
   await house.database.transact(company, async (db) => {
     await joinPeriods(db)
     closed = confirm(closing)
-    await expect.poll(house.countWaiting, { timeout: 10_000 }).toBeGreaterThan(0)
+    await expect.poll(house.countWaiting).toBeGreaterThan(0)
     house.later(1000)
   })
   expect(await closed).toBe(200)
@@ -361,7 +361,7 @@ it.each<[string, (owner: Required<Caller>) => Promise<unknown>]>([
     changing = change(owner).finally(() => {
       isDone = true
     })
-    await expect.poll(async () => isDone || (await house.countWaiting()) > 0, { timeout: 10_000 }).toBe(true)
+    await expect.poll(async () => isDone || (await house.countWaiting()) > 0).toBe(true)
     await db.update(accountingPeriods).set({ status: 'closed' }).where(eq(accountingPeriods.periodType, 'quarter'))
   })
   expect(await changing).toMatchObject({ status: 200 })

@@ -16,13 +16,13 @@ export const isOfPeriod = ({ form_type, fiscal_year, period_number }: ReturnPeri
 
 /** What was last confirmed of each period, in their order. */
 export async function confirmedReturns(db: Db, periods: readonly ReturnPeriod[]): Promise<Row[]> {
-  const { formType, fiscalYear, periodNumber, status, confirmedAt } = taxFilingForms
+  const { id, formType, fiscalYear, periodNumber, status, confirmedAt } = taxFilingForms
   if (periods.length === 0) return []
   const rows = await db
     .selectDistinctOn([formType, fiscalYear, periodNumber])
     .from(taxFilingForms)
     .where(and(ne(status, 'draft'), or(...periods.map(isOfPeriod))))
-    .orderBy(formType, fiscalYear, periodNumber, desc(confirmedAt))
+    .orderBy(formType, fiscalYear, periodNumber, desc(confirmedAt), desc(id))
   const isOf = (row: Row, { form_type, fiscal_year, period_number }: ReturnPeriod) =>
     row.formType === form_type && row.fiscalYear === fiscal_year && row.periodNumber === period_number
   return periods.flatMap((period) => rows.find((row) => isOf(row, period)) ?? [])

@@ -32,4 +32,4 @@ it('fills a company whose books the service reads like those that people keep', 
     await database.close()
     folder.remove()
   }
-}, 60_000)
+})

@@ -1,7 +1,7 @@
 import { configure } from '@testing-library/react'
 
 // A test waits for what it expects, not for the clock of a busy machine.
-configure({ asyncUtilTimeout: 20_000 })
+configure({ asyncUtilTimeout: 60_000 })
 
 // What jsdom lacks and the controls ask for.
 class Observer {

@@ -49,5 +49,5 @@ it('says that there is no such voucher', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
   serve({ 'GET /api/journal-entries/gone': () => json({ code: 'NOT_FOUND', message: '凭证不存在' }, 404) })
   openScreen(<Host />, [], { path: '/list?id=gone' })
-  expect(await screen.findByText('凭证不存在', {}, { timeout: 3000 })).toBeTruthy()
+  expect(await screen.findByText('凭证不存在')).toBeTruthy()
 })

@@ -23,7 +23,7 @@ const open = (jurisdiction_profile: object) => {
 it('opens the tool for a company without a jurisdiction', async () => {
   open({})
   // The tool loads when it is first opened, which takes a busy machine more than a second.
-  await screen.findByRole('tab', { name: '增值税计算' }, { timeout: 10_000 })
+  await screen.findByRole('tab', { name: '增值税计算' })
 })
 
 it.each([

@@ -50,7 +50,7 @@ export const helpFeedbackRoutes = serve(helpFeedbackApi, {
       .select()
       .from(helpTickets)
       .where(and(status && eq(helpTickets.status, status)))
-      .orderBy(desc(helpTickets.createdAt))
+      .orderBy(desc(helpTickets.createdAt), desc(helpTickets.id))
       .limit(mostTickets)
     return { tickets: rows.map(toTicket) }
   },
@@ -78,7 +78,7 @@ export const helpFeedbackRoutes = serve(helpFeedbackApi, {
       .select({ vote: helpVotes, question: helpFaqs.question, siteKey: helpFaqs.siteKey })
       .from(helpVotes)
       .leftJoin(helpFaqs, eq(helpFaqs.id, helpVotes.faqId))
-      .orderBy(desc(helpVotes.createdAt))
+      .orderBy(desc(helpVotes.createdAt), desc(helpVotes.id))
       .limit(mostVotes)
     return {
       feedback: rows.map(({ vote, question, siteKey }) => ({

@@ -203,7 +203,7 @@ export async function pendingRuns(db: Db, chatId: string): Promise<RunRow[]> {
     .select()
     .from(agentRuns)
     .where(and(eq(agentRuns.chatId, chatId), inArray(agentRuns.status, LiveRunStatuses)))
-    .orderBy(asc(agentRuns.createdAt))
+    .orderBy(asc(agentRuns.createdAt), asc(agentRuns.id))
   const endedBadly = latest && ['failed', 'cancelled'].includes(latest.status) ? [latest] : []
   return [...live, ...endedBadly]
 }

@@ -104,7 +104,7 @@ it('ends the answers of a conversation that is deleted, and whoever waits for th
   const id = await create(person)
   script.push(new Promise(() => {}))
   const waiting = ask(person, '慢慢想', id)
-  await expect.poll(() => asked.length, { timeout: 10_000 }).toBe(1)
+  await expect.poll(() => asked.length).toBe(1)
   const question = { question: '排队', session_id: id, idempotency_key: crypto.randomUUID() }
   const stream = house.request('POST /api/agent/chat/stream', person, question)
   await expect.poll(() => names(person, 'run_state=active')).toEqual(['慢慢想'])

@@ -48,10 +48,10 @@ it('tells a question nothing of those that wait behind it, and each answer behin
   asked.length = 0
   script.push(new Promise((done) => (speak = () => done(says('第一个回答')))), says('第二个回答'))
   const first = ask('慢慢想', { session_id, chat_id })
-  await expect.poll(() => asked.length, { timeout: 10_000 }).toBe(1)
+  await expect.poll(() => asked.length).toBe(1)
   const second = ask('然后呢', { session_id, chat_id })
   const queued = async () => (await house.superuser.query(`select 1 from agent_runs where status = 'queued'`)).rowCount
-  await expect.poll(queued, { timeout: 10_000 }).toBe(1)
+  await expect.poll(queued).toBe(1)
   speak()
   expect([(await first).answer, (await second).answer]).toEqual(['第一个回答', '第二个回答'])
   const told = ['user: 你好', 'assistant: 好的', 'user: 慢慢想', 'assistant: 第一个回答', 'user: 然后呢']

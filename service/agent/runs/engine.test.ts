@@ -57,7 +57,7 @@ it('goes on in another process after the last step, and proposes a voucher once'
   script.push(calls('propose_journal_entry', entry))
   const sent = question('支付办公费 300.10 元')
   const waiting = house.request('POST /api/agent/chat', owner, sent)
-  await expect.poll(() => asked.length, { timeout: 10_000 }).toBe(2)
+  await expect.poll(() => asked.length).toBe(2)
   const { rows } = await house.superuser.query('select workspace_id, id from agent_runs where id = $1', [
     sent.idempotency_key,
   ])
@@ -76,7 +76,7 @@ it('stops when it is told to, also twice', async () => {
   asked.length = 0
   const sent = question('慢慢想')
   const waiting = house.request('POST /api/agent/chat', owner, sent)
-  await expect.poll(() => asked.length, { timeout: 10_000 }).toBe(1)
+  await expect.poll(() => asked.length).toBe(1)
   const stop = () => house.request(`POST /api/agent/runs/${sent.idempotency_key}/cancel`, owner)
   expect((await stop()).body.run.status).toBe('cancelled')
   expect((await stop()).body.run.status).toBe('cancelled')
@@ -88,7 +88,7 @@ it('keeps what was answered before it was stopped, also for the next question', 
   script.push([...says('先看期间。'), ...calls('accounting_periods-query', {})])
   const sent = question('分析今年的账')
   const waiting = house.request('POST /api/agent/chat', owner, sent)
-  await expect.poll(() => asked.length, { timeout: 10_000 }).toBe(2)
+  await expect.poll(() => asked.length).toBe(2)
   const { run } = (await house.request(`POST /api/agent/runs/${sent.idempotency_key}/cancel`, owner)).body
   await waiting
   const answers = async () =>

@@ -12,7 +12,7 @@ const ask = (question: string, more: object = {}) => {
   const sent = { question, idempotency_key: crypto.randomUUID(), ...more }
   return { id: sent.idempotency_key, answer: house.request('POST /api/agent/chat', owner, sent) }
 }
-const isAsked = (times: number) => expect.poll(() => asked.length, { timeout: 10_000 }).toBe(times)
+const isAsked = (times: number) => expect.poll(() => asked.length).toBe(times)
 const runs = async (...ids: string[]) => {
   const { rows } = await house.superuser.query(
     'select id, status, tries, lease_until <= $2 as is_free from agent_runs where id = any($1) order by created_at, id',
@@ -60,7 +60,7 @@ it('tells of a voucher draft that nobody waited for, with its conversation', asy
   script.push(new Promise((done) => (speak = () => done(proposal))), says('请确认。'))
   await askAndLeave('支付办公费 300 元')
   speak()
-  await expect.poll(news, { timeout: 10_000 }).toHaveLength(1)
+  await expect.poll(news).toHaveLength(1)
   const [{ type, content, metadata }] = await news()
   expect({ type, content }).toEqual({ type: 'ai_bookkeeping_complete', content: '2026-12-23 支付办公费' })
   const { session } = (await house.request(`GET /api/agent/sessions/${metadata.conversation_id}`, owner)).body

@@ -81,7 +81,7 @@ it.each(['agent_audit_events', 'journal_entries', 'journal_entry_lines', 'audit_
     const cutOff = confirm()
     const waiting = `select pg_terminate_backend(pid) from pg_stat_activity
       where datname = current_database() and wait_event_type = 'Lock'`
-    await expect.poll(async () => (await query(waiting)).length, { timeout: 10_000 }).toBe(1)
+    await expect.poll(async () => (await query(waiting)).length).toBe(1)
     await query('commit')
     expect((await cutOff).status).toBeGreaterThanOrEqual(500)
     expect(await standing()).toEqual({ status: 'pending', vouchers })

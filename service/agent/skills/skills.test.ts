@@ -106,7 +106,7 @@ it('gives the instructions of a chosen skill to the model, until somebody stops 
     }),
   )
   const waiting = ask('核对本月', run)
-  await expect.poll(() => asked.length, { timeout: 10_000 }).toBe(1)
+  await expect.poll(() => asked.length).toBe(1)
   expect(asked[0]?.messages[0]?.content).toMatch(/发票与资金核对[\s\S]*核对步骤[\s\S]*核对表/)
   expect((await house.request(`POST /api/agent/runs/${run}/skills/${reconciliation}/stop`, owner)).status).toBe(200)
   goOn(calls('accounting_periods-query', {}))

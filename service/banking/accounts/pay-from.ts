@@ -20,7 +20,7 @@ export async function accountToPayFrom(db: Db): Promise<string> {
         isLeaf,
       ),
     )
-    .orderBy(asc(bankAccounts.createdAt))
+    .orderBy(asc(bankAccounts.createdAt), asc(bankAccounts.id))
     .limit(1)
   return basic?.id ?? (await accountFor(db, 'bank')).id
 }

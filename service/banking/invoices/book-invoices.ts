@@ -138,7 +138,7 @@ async function bookedByHand(db: Db, rows: readonly InvoiceRow[]): Promise<Map<st
       and not exists (select from invoice_entry_links link where link.entry_id = entry.id)
       and not exists (select from booked_invoices booked where booked.entry_id = entry.id)
       and not is_taken_back(entry.id)
-    order by entry.entry_date desc`)
+    order by entry.entry_date desc, entry.entry_number desc`)
   const byDebt = new Map(
     vouchers.map(({ number, partner, month, direction, amount }) => [
       debtOf(partner, month, direction, amount),

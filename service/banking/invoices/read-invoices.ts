@@ -161,6 +161,6 @@ export async function invoicesOfVoucher(db: Db, entryId: string): Promise<Busine
     .select()
     .from(businessVatInvoices)
     .where(inArray(businessVatInvoices.id, linked))
-    .orderBy(desc(businessVatInvoices.issueDate))
+    .orderBy(desc(businessVatInvoices.issueDate), desc(businessVatInvoices.id))
   return toInvoices(db, rows)
 }

@@ -34,7 +34,7 @@ export async function listPayments(db: Db, wanted: Wanted): Promise<InvoicePayme
         wanted.bank_transaction_id ? eq(invoicePayments.bankTransactionId, wanted.bank_transaction_id) : undefined,
       ),
     )
-    .orderBy(asc(bankTransactions.transactionDate), asc(invoices.invoiceNumber))
+    .orderBy(asc(bankTransactions.transactionDate), asc(invoices.invoiceNumber), asc(invoicePayments.bankTransactionId))
     .limit(mostShown)
   return rows.map((row) => ({ ...row, amount: toDecimal(row.amount) }))
 }

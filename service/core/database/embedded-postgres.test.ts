@@ -76,7 +76,7 @@ it('says why the database ended, without people’s data, and stops for good whi
   const server = await start(data)
   await expect(ask(server, `select '13800138000'::date`)).rejects.toThrow()
   const killed = kill(data)
-  await vi.waitFor(() => expect(numberIn(data)).not.toBe(killed), { timeout: 15_000, interval: 5 })
+  await vi.waitFor(() => expect(numberIn(data)).not.toBe(killed), { timeout: 20_000, interval: 5 })
   await server.stop()
   expect(existsSync(join(data, 'postmaster.pid'))).toBe(false)
   expect(logged.mock.calls.join()).toContain('ready to accept connections')

@@ -57,7 +57,7 @@ it('keeps a file that is attached at the last moment', async () => {
      select workspace_id, id, 'journal_entry', 'late' from files where title = 'late.txt'`,
   )
   const cleaning = clean(inNinetyDays)
-  await expect.poll(house.countWaiting, { timeout: 10_000 }).toBe(1)
+  await expect.poll(house.countWaiting).toBe(1)
   await house.superuser.query('commit')
   await cleaning
   expect(await statusFor(owner, url)).toBe(200)

@@ -131,7 +131,7 @@ async function take({ database, now }: Service, kinds: Job[]): Promise<Taken | u
         eq(
           jobs.id,
           sql`(select id from ${jobs} where due_at <= ${time} and kind in (${names})
-            order by due_at limit 1 for update skip locked)`,
+            order by due_at, id limit 1 for update skip locked)`,
         ),
       )
       .returning(),

@@ -30,7 +30,7 @@ const deliverNext = ({ database, now }: Service, post: Postman): Promise<boolean
       .select()
       .from(outbox)
       .where(lte(outbox.dueAt, time))
-      .orderBy(asc(outbox.dueAt))
+      .orderBy(asc(outbox.dueAt), asc(outbox.id))
       .limit(1)
       .for('update', { skipLocked: true })
     if (!mail) return false

@@ -59,7 +59,7 @@ async function neighboursOf(db: Db, id: string): Promise<string[]> {
         order by other.id desc limit ${mostMeasured}
       ) one
     )
-    select summary from measured where likeness > 0.8 order by likeness desc limit ${mostTold}`)
+    select summary from measured where likeness > 0.8 order by likeness desc, summary limit ${mostTold}`)
   return rows.map(({ summary }) => summary)
 }
 

@@ -25,12 +25,12 @@ const lookUps: Record<AmountEvidenceType, (wanted: Wanted) => SQL> = {
     where transaction_date between ${from} and ${to} and currency = ${currency} and status <> 'ignored'
       and transaction_type = ${isReceivable ? 'credit' : 'debit'}
       and (amount = ${amount} or ${plainName(sql`coalesce(counterparty, '')`)} = ${name})
-    order by amount = ${amount} desc, transaction_date desc`,
+    order by amount = ${amount} desc, transaction_date desc, id desc`,
   vat_invoice: ({ from, to, isReceivable, amount, name }) => sql`
     select id from business_vat_invoices
     where issue_date between ${from} and ${to} and status = 'normal' and direction = ${isReceivable ? 'output' : 'input'}
       and (amount_incl_tax = ${amount} or ${plainName(isReceivable ? sql`buyer_name` : sql`seller_name`)} = ${name})
-    order by amount_incl_tax = ${amount} desc, issue_date desc`,
+    order by amount_incl_tax = ${amount} desc, issue_date desc, id desc`,
   // Looking into the lines takes long, so only around the due day.
   journal_entry: ({ from, to, dueDate, currency, amount, name, vouchers }) => sql`
     select ${plannedAnew} id from journal_entries entry
@@ -41,7 +41,7 @@ const lookUps: Record<AmountEvidenceType, (wanted: Wanted) => SQL> = {
           where line.entry_id = entry.id and (${plainName(sql`partner.name`)} = ${name}
             or line.transaction_currency = ${currency}
               and ${amount} in (line.transaction_debit, line.transaction_credit))))
-    order by id = any(${sql.param([...vouchers])}::uuid[]) desc, total_debit = ${amount} desc, entry_date desc`,
+    order by id = any(${sql.param([...vouchers])}::uuid[]) desc, total_debit = ${amount} desc, entry_date desc, id desc`,
 }
 
 interface Wanted {

@@ -111,6 +111,6 @@ async function filesOf(db: Db, ids: readonly string[]): Promise<Map<string, Evid
 
 export async function filesOfContract(db: Db, contractId: string): Promise<Evidence[]> {
   const { rows } = await db.execute<FileRow>(sql`
-    ${contractFiles} where contract_id = ${contractId} order by created_at desc`)
+    ${contractFiles} where contract_id = ${contractId} order by created_at desc, id desc`)
   return rows.map(toEvidence)
 }

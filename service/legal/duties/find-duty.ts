@@ -54,7 +54,7 @@ export async function findDutyNamed(
         isOwed,
       ),
     )
-    .orderBy(asc(contractObligations.dueDate))
+    .orderBy(asc(contractObligations.dueDate), asc(contractObligations.id))
     .limit(mostNamed + 1)
   const [only, another] = found
   if (!only) throw refuse(422, 'OBLIGATION_NOT_FOUND', `没有找到付款节点“${words}”，请说明合同名称和节点名称`)

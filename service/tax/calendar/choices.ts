@@ -40,7 +40,10 @@ const toConfig = ({ id, workspaceId, ruleId, enabled, channels, remindDays }: Co
 const nameOf = ({ ruleId }: ConfigRow) => filingOf(ruleId)?.name ?? ruleId
 
 export async function listConfigs(db: Db): Promise<TaxCalendarConfig[]> {
-  const rows = await db.select().from(taxCalendarConfigs).orderBy(asc(taxCalendarConfigs.createdAt))
+  const rows = await db
+    .select()
+    .from(taxCalendarConfigs)
+    .orderBy(asc(taxCalendarConfigs.createdAt), asc(taxCalendarConfigs.id))
   return rows.map(toConfig)
 }
 

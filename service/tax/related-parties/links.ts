@@ -72,7 +72,7 @@ async function knownParty(db: Db, counterpartId: string): Promise<string | null 
     .select({ partyId: partyLinks.partyId })
     .from(partyLinks)
     .where(and(eq(partyLinks.counterpartId, counterpartId), isNotNull(partyLinks.partyId)))
-    .orderBy(desc(partyLinks.linkedAt))
+    .orderBy(desc(partyLinks.linkedAt), desc(partyLinks.id))
     .limit(1)
   return earlier?.partyId
 }
@@ -83,7 +83,7 @@ export async function makeParty(db: Db, partyId: string, counterpartId: string):
     .select({ counterpartId: partyLinks.counterpartId })
     .from(partyLinks)
     .where(and(eq(partyLinks.partyId, partyId), isNotNull(partyLinks.linkedAt)))
-    .orderBy(desc(partyLinks.linkedAt))
+    .orderBy(desc(partyLinks.linkedAt), desc(partyLinks.id))
     .limit(1)
   if (newest && newest.counterpartId !== counterpartId)
     throw refuse(409, 'RELATED_PARTY_LINKED', '该关联方已与另一家公司互认，请选择其他关联方')

@@ -22,7 +22,7 @@ export async function listParties(db: Db): Promise<{ related_parties: RelatedPar
     .select({ id: partyLinks.id })
     .from(partyLinks)
     .where(and(isNull(partyLinks.partyId), isNotNull(partyLinks.linkedAt)))
-    .orderBy(desc(partyLinks.linkedAt))
+    .orderBy(desc(partyLinks.linkedAt), desc(partyLinks.id))
     .limit(1)
   return {
     related_parties: rows.map(({ party, linkId }) => ({

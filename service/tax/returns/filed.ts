@@ -27,7 +27,7 @@ whenever(filingTicked, async (db, { rule, period, isDone }) => {
     .select({ id })
     .from(taxFilingForms)
     .where(isIn('confirmed'))
-    .orderBy(desc(confirmedAt))
+    .orderBy(desc(confirmedAt), desc(id))
     .limit(1)
   if (last) await db.update(taxFilingForms).set({ status: 'filed' }).where(eq(id, last.id))
 })

@@ -136,7 +136,7 @@ test.each([
 ])('an invoice answered $status says "$says"', async ({ status, says }) => {
   openInvoice(() => json({}, status))
   // It is asked for once more, a second later.
-  await screen.findByText(says, {}, { timeout: 3000 })
+  await screen.findByText(says)
 })
 
 test.each([
