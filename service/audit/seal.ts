@@ -96,12 +96,18 @@ export const makeSnapshot = job<{ snapshotId: string }>(
       // The database comes back, and the job with it. Whatever else it was would happen again.
       if (error instanceof DatabaseGone) throw error
       logError(error, { snapshotId })
-      await rm(placeOf(settings, workspaceId, snapshotId), { recursive: true, force: true })
-      const isOpen = and(eq(auditSnapshots.id, snapshotId), ne(auditSnapshots.status, 'sealed'))
-      await transact((db) => db.update(auditSnapshots).set({ status: 'failed' }).where(isOpen))
+      await transact((db) => giveUp(db, settings, { workspaceId, id: snapshotId }))
     }
   }),
+  ({ db, input, workspaceId = '', service }) => giveUp(db, service.settings, { workspaceId, id: input.snapshotId }),
 )
+
+/** Leaves nothing behind but its name. */
+async function giveUp(db: Db, settings: Settings, { workspaceId, id }: { workspaceId: string; id: string }) {
+  const isOpen = and(eq(auditSnapshots.id, id), ne(auditSnapshots.status, 'sealed'))
+  const { rowCount } = await db.update(auditSnapshots).set({ status: 'failed' }).where(isOpen)
+  if (rowCount) await rm(placeOf(settings, workspaceId, id), { recursive: true, force: true })
+}
 
 async function make(db: Db, settings: Settings, id: string, now: Date): Promise<void> {
   const [snapshot] = await db.select().from(auditSnapshots).where(eq(auditSnapshots.id, id))

@@ -174,18 +174,22 @@ it('stays as it is, with the evidence that it names, until its company goes', as
   expect((await house.superuser.query('select from audit_snapshots')).rowCount).toBe(0)
 })
 
-it('says that it has failed, and leaves nothing behind', async () => {
+it.each([
+  ['nothing', sql`select 1 / 0`, 0],
+  ['periods, at which the process has ended each time', sql`select 1`, 8],
+])('says that it has failed for %s, and leaves nothing behind', async (name, rows, tries) => {
   const company = await house.owner()
   const { workspaceId, id: userId } = company
-  const broken = snapshotScope<object>('broken', [], () => ({
+  const broken = snapshotScope<object>(name, [], () => ({
     tables: [
       { name: 'accounts', rows: sql`select code from accounts` },
-      { name: 'nothing', rows: sql`select 1 / 0` },
+      { name: 'others', rows },
     ],
   }))
   const id = await house.database.transact({ workspaceId }, (db) =>
     sealSnapshot(db, broken, {}, { workspaceId, userId, now: house.clock.now }),
   )
+  await house.superuser.query('update jobs set tries = $1 where company_id = $2', [tries, workspaceId])
   await work()
   expect((await house.request('GET /api/audit-snapshots', company)).body).toMatchObject([{ id, status: 'failed' }])
   expect(existsSync(placeOf(house.service.settings, workspaceId, id))).toBe(false)

@@ -45,14 +45,18 @@ it('does a job again for what happened while it was at work', async () => {
   expect(done).toEqual(['watchful', 'watchful'])
 })
 
-it('gives up a job that ends the process each time', async () => {
-  const deadly = job<object>('deadly', async () => done.push('deadly'))
+it('gives up a job that ends the process each time, and says so', async () => {
+  const deadly = job<object>(
+    'deadly',
+    async () => done.push('deadly'),
+    async () => done.push('given up'),
+  )
   await database.transact({}, (db) => enqueue(db, deadly, {}, { now: clock.now }))
   await house.superuser.query(`update jobs set tries = 8 where kind = 'deadly'`)
   await runJobsDue(service, [deadly])
   later(600 * minute)
   await runJobsDue(service, [deadly])
-  expect(done).toEqual([])
+  expect(done).toEqual(['given up'])
 })
 
 it('undoes what a failed job has written and tries again later', async () => {

@@ -38,16 +38,30 @@ export interface Job<Input extends object = object> {
   readonly name: string
   readonly rhythm?: Rhythm
   readonly run: (service: Service, taken: Taken) => Promise<void>
+  readonly giveUp?: (service: Service, taken: Taken) => Promise<unknown>
   readonly input?: Input
 }
 
 type Row = typeof jobs.$inferSelect
 type Taken = Row & { holder: string }
 
-/** A kind of work that is done later: `job<{ fileId: string }>('read invoice', …)`. `service/jobs.ts` lists them all. */
-export const job = <Input extends object>(name: string, work: Work<Input>): Job<Input> => ({
+/**
+ * A kind of work that is done later: `job<{ fileId: string }>('read invoice', …)`. `service/jobs.ts` lists them all. Who
+ * shows people that it is under way also says what becomes of it when it is given up.
+ */
+export const job = <Input extends object>(
+  name: string,
+  work: Work<Input>,
+  giveUp?: (given: Given<Input> & Inside) => Promise<unknown>,
+): Job<Input> => ({
   name,
   run: (service, taken) => perform(service, taken, work),
+  ...(giveUp && {
+    giveUp: (service, taken) => {
+      const { transact, ...given } = givenTo<Input>(service, taken)
+      return transact((db) => giveUp({ ...given, db }))
+    },
+  }),
 })
 
 export const returningJob = (name: string, rhythm: Rhythm, work: Work<object>): Job => ({
@@ -78,11 +92,15 @@ export async function enqueue<Input extends object>(
     .onConflictDoNothing({ target: jobs.key })
 }
 
-async function perform<Input>(service: Service, taken: Taken, work: Work<Input>, rhythm?: Rhythm): Promise<void> {
+function givenTo<Input>(service: Service, taken: Taken): Given<Input> & Apart {
   const workspaceId = taken.companyId ?? undefined
   const now = service.now()
-  const given = { input: taken.input as Input, workspaceId, now, service }
   const transact = <T>(inside: (db: Db) => Promise<T>) => service.database.transact({ workspaceId, now }, inside)
+  return { input: taken.input as Input, workspaceId, now, service, transact }
+}
+
+async function perform<Input>(service: Service, taken: Taken, work: Work<Input>, rhythm?: Rhythm): Promise<void> {
+  const { transact, ...given } = givenTo<Input>(service, taken)
   if ('apart' in work) {
     await work.apart({ ...given, transact })
     await transact((db) => settle(db, taken, service.now(), rhythm))
@@ -90,7 +108,7 @@ async function perform<Input>(service: Service, taken: Taken, work: Work<Input>,
   }
   await transact(async (db) => {
     await work({ ...given, db })
-    await settle(db, taken, now, rhythm)
+    await settle(db, taken, given.now, rhythm)
   })
 }
 
@@ -156,6 +174,7 @@ async function work(service: Service, kinds: Job[], taken: Taken): Promise<void>
     logError(error, { job: taken.kind, tries: taken.tries })
     await stopRenewing()
     const isOver = taken.tries >= triesAtMost
+    if (isOver) await kind.giveUp?.(service, taken)
     const retry = { dueAt: new Date(now().getTime() + 2 ** (taken.tries - 1) * minute), holder: null }
     const givenUp = kind.rhythm ? again(kind.rhythm, now()) : { dueAt: null, holder: null }
     await change(isOver ? givenUp : retry)

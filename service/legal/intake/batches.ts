@@ -59,7 +59,14 @@ export const readBatch = job<{ batchId: string }>(
       ),
     )
   }),
+  ({ db, input: { batchId } }) =>
+    db
+      .update(ingestionItems)
+      .set(interrupted)
+      .where(and(eq(ingestionItems.batchId, batchId), eq(ingestionItems.status, 'pending'))),
 )
+
+const interrupted = { status: 'failed', errorCode: '识别中断，请重试', isRetryable: true } as const
 
 function failureOf(error: unknown): Outcome {
   if (error instanceof DatabaseGone) throw error
@@ -69,7 +76,7 @@ function failureOf(error: unknown): Outcome {
     return { status: 'failed', errorCode: message, isRetryable: error.status >= 500 || code === 'AI_DISABLED' }
   }
   logError(error, { reading: 'contract' })
-  return { status: 'failed', errorCode: '识别中断，请重试', isRetryable: true }
+  return interrupted
 }
 
 export async function beginBatch(

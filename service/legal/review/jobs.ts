@@ -51,6 +51,9 @@ async function giveUp(db: Db, review: StoredReview, errorMsg: string): Promise<v
   else await db.update(contractReviews).set({ status: 'failed', errorMsg }).where(stillWaits(review))
 }
 
+const noteInterruption = (db: Db, review: StoredReview) =>
+  db.update(contractReviews).set({ status: 'failed', errorMsg: '处理中断，请稍后重试' }).where(stillWaits(review))
+
 export const reviewContract = job<{ reviewId: string }>(
   'contract review',
   apart(async ({ input, service, transact }) => {
@@ -76,11 +79,14 @@ export const reviewContract = job<{ reviewId: string }>(
       await transact((db) => ('problem' in found ? giveUp(db, review, found.problem) : keep(db, review, found)))
     } catch (error) {
       if (error instanceof DatabaseGone) throw error
-      const errorMsg = '处理中断，请稍后重试'
-      await transact((db) => db.update(contractReviews).set({ status: 'failed', errorMsg }).where(stillWaits(review)))
+      await transact((db) => noteInterruption(db, review))
       // People upload again; the original of a contract is tried again by itself.
       if (contractId) throw error
       logError(error, { review: review.id })
     }
   }),
+  async ({ db, input }) => {
+    const [review] = await db.select().from(contractReviews).where(eq(contractReviews.id, input.reviewId))
+    if (review) await noteInterruption(db, review)
+  },
 )
