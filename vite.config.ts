@@ -3,12 +3,12 @@ import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { buildIdentity } from './tools/build-identity.ts'
 import { endpointWeight } from './tools/endpoint-weight.ts'
+import { firstFiles } from './tools/first-files.ts'
 import { helpPages } from './tools/help-pages.ts'
 import { iconDrawings } from './tools/icon-drawings.ts'
 import { preloads } from './tools/preloads.ts'
 import { publicPages } from './tools/public-pages.ts'
 import { serviceWorker } from './tools/service-worker.ts'
-import { shellFile } from './tools/shell-file.ts'
 
 const service = process.env.SERVICE_URL ?? 'http://127.0.0.1:8787'
 
@@ -19,7 +19,7 @@ const modulePlugins = [react(), tailwindcss(), buildIdentity(), iconDrawings(), 
 
 export default defineConfig({
   root: 'client',
-  plugins: [modulePlugins, shellFile(modulePlugins), publicPages(), serviceWorker(), knowShell],
+  plugins: [modulePlugins, firstFiles(modulePlugins), publicPages(), serviceWorker(), knowShell],
   build: {
     outDir: '../.build/client',
     emptyOutDir: true,

@@ -7,7 +7,7 @@ const beginnings = /\/(signed-in(-shell)?|sign-in-page|register-page)\.tsx$/
  * Every other page or part names in its own file what else it needs, so that its browser learns of all of it at once.
  * In the first script these names would weigh more with each page that the product gains.
  */
-export function preloads(): { plugin: Plugin; filesFor: (page: string, files: string[]) => string[] } {
+export function preloads() {
   const first = new Set<string>()
   const generateBundle: Plugin['generateBundle'] = {
     order: 'pre',
@@ -33,5 +33,8 @@ export function preloads(): { plugin: Plugin; filesFor: (page: string, files: st
       }
     },
   }
-  return { plugin: { name: 'preloads', generateBundle }, filesFor: (page, files) => (first.has(page) ? files : []) }
+  const plugin: Plugin = { name: 'preloads', generateBundle }
+  const filesFor = (page: string, files: string[], { hostType }: { hostType: 'html' | 'js' }) =>
+    hostType === 'html' || first.has(page) ? files : []
+  return { plugin, filesFor }
 }

@@ -3,12 +3,12 @@ import { expect, it } from 'vitest'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import { publicPages } from './public-pages.ts'
 
-const index = '<head><title>Zelmora</title><script src="/assets/main.js"></script></head>'
+const index = '<html lang="zh-CN"><head><title>Zelmora</title><script src="/assets/main.js"></script></head></html>'
 const chunk = (fileName: string, imports: string[] = [], page = '') => ({
   type: 'chunk',
   fileName,
   imports,
-  facadeModuleId: page && `/client/features/site/${page}-page.tsx`,
+  facadeModuleId: page && `/client/features/${page}-page.tsx`,
 })
 
 /** What a build for a product domain adds, by name. */
@@ -20,9 +20,10 @@ function build(productDomain: string): Record<string, string> {
   const bundle = {
     'index.html': { type: 'asset', fileName: 'index.html', source },
     main: chunk('assets/main.js'),
-    terms: chunk('assets/terms.js', ['assets/main.js', 'assets/words.js'], 'terms'),
+    terms: chunk('assets/terms.js', ['assets/main.js', 'assets/words.js'], 'site/terms'),
     words: chunk('assets/words.js'),
-    regional: chunk('assets/regional.js', [], 'regional-landing'),
+    regional: chunk('assets/regional.js', [], 'site/regional-landing'),
+    signIn: chunk('assets/sign-in.js', [], 'account/sign-in'),
   }
   const files: Record<string, string> = { 'index.html': source }
   const emitFile = (file: { fileName: string; source: string }) => {
@@ -47,10 +48,14 @@ it('gives each public page a head of its own on every site, and the scripts that
   const hongKong = files['public-pages/hk.zelmora.example/index.html'] ?? ''
   expect(hongKong).toMatch(/<title>香港公司的財務與利得稅，.* \| Zelmora Hong Kong<\/title>/)
   expect(hongKong).toContain('<link rel="canonical" href="https://hk.zelmora.example/landing" />')
+  expect(hongKong).toMatch(/<html lang="zh-TW">.*content="HK".*content="zh_TW"/s)
+  expect(terms).toMatch(/<html lang="zh-CN">.*content="CN".*content="zh_CN"/s)
   expect(hongKong).toBe(files['public-pages/hk.zelmora.example/landing.html'])
   const macau = files['public-pages/ao.zelmora.example/landing.html']
   expect(macau).toContain('<link rel="canonical" href="https://mo.zelmora.example/landing" />')
   expect(files['index.html']).toContain('content="https://zelmora.example/landing"')
+  // The script that everything waits for is asked for first.
+  expect(files['public-pages/auth.html']).toMatch(/main\.js.*modulepreload[^>]*sign-in\.js/s)
   expect(files['robots.txt']).toContain('Sitemap: https://zelmora.example/sitemap.xml')
   expect(files['sitemap.xml']?.match(/<loc>.*<\/loc>/g)).toEqual(['<loc>https://zelmora.example/terms</loc>'])
 })
@@ -61,6 +66,7 @@ it('names no address where the product has none of its own', () => {
     'docs/privacy.md',
     'docs/terms.md',
     'index.html',
+    'public-pages/auth.html',
     'public-pages/terms.html',
     'robots.txt',
   ])

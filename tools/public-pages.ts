@@ -9,7 +9,7 @@ import {
   seoPresetsFor,
   titleWithBrand,
 } from '#domain/site/metadata.ts'
-import { siteRegistry } from '#domain/sites.ts'
+import { type RegionalSite, type SiteRegistry, siteRegistry } from '#domain/sites.ts'
 
 const escaped = (text: string): string =>
   text.replaceAll('&', '&amp;').replaceAll('"', '&quot;').replaceAll('<', '&lt;')
@@ -17,6 +17,8 @@ const meta = (kind: 'name' | 'property' | 'http-equiv', name: string, content: s
   content ? `<meta ${kind}="${name}" content="${escaped(content)}" />` : ''
 const jsonBlock = (data: object, mark = ''): string =>
   `<script type="application/ld+json"${mark}>${JSON.stringify(data).replaceAll('<', '\\u003c')}</script>`
+
+const languageOf = (site?: RegionalSite) => site?.defaultLocale ?? 'zh-CN'
 
 /** What the page tells of the product itself, whatever it shows. */
 function productData(website: string): object[] {
@@ -30,18 +32,19 @@ function productData(website: string): object[] {
 }
 
 /** Link previews run no scripts, so all that they are to know stands in the page as it is sent. */
-function headOf(title: string, page: SeoMeta, website: string): string {
+function headOf(title: string, page: SeoMeta, website: string, site?: RegionalSite): string {
   const { description, keywords, canonical, structuredData } = page
   const image = website && `${website}/zelmora.png`
+  const language = languageOf(site)
   return [
     `<title>${escaped(title)}</title>`,
     meta('name', 'title', title),
     meta('name', 'description', description),
     meta('name', 'keywords', keywords),
     meta('name', 'author', 'Zelmora'),
-    meta('name', 'geo.region', 'CN'),
-    meta('name', 'geo.placename', '中国大陆'),
-    meta('http-equiv', 'content-language', 'zh-CN'),
+    meta('name', 'geo.region', site?.key.toUpperCase() ?? 'CN'),
+    meta('name', 'geo.placename', site?.countryLabel ?? '中国大陆'),
+    meta('http-equiv', 'content-language', language),
     canonical && `<link rel="canonical" href="${escaped(canonical)}" />`,
     canonical && `<link rel="alternate" hreflang="zh-CN" href="${escaped(canonical)}" />`,
     meta('property', 'og:type', 'website'),
@@ -51,7 +54,7 @@ function headOf(title: string, page: SeoMeta, website: string): string {
     meta('property', 'og:image', image),
     meta('property', 'og:image:width', image && '1254'),
     meta('property', 'og:image:height', image && '1254'),
-    meta('property', 'og:locale', 'zh_CN'),
+    meta('property', 'og:locale', language.replace('-', '_')),
     meta('property', 'og:site_name', 'Zelmora'),
     meta('name', 'twitter:card', 'summary_large_image'),
     meta('name', 'twitter:url', canonical),
@@ -96,13 +99,15 @@ ${entries.join('\n')}
 `
 }
 
-const screenOf = (chunks: Rolldown.OutputChunk[], screen: string) =>
-  chunks.find(({ facadeModuleId }) =>
-    facadeModuleId?.replaceAll('\\', '/').endsWith(`/features/site/${screen}-page.tsx`),
-  )
+const chunkOf = (chunks: Rolldown.OutputChunk[], screen: string) =>
+  chunks.find(({ facadeModuleId }) => facadeModuleId?.replaceAll('\\', '/').endsWith(`/${screen}.tsx`))
+const pageOf = (chunks: Rolldown.OutputChunk[], screen: string) => chunkOf(chunks, `features/site/${screen}-page`)
 
-/** A page's own scripts, which its browser would otherwise learn of only from the first one. */
-function preloadsFor(screen: Rolldown.OutputChunk, chunks: Rolldown.OutputChunk[], html: string): string {
+/**
+ * The page with its own scripts, of which its browser would otherwise learn only from the first one. They stand behind that
+ * one: browsers fetch a few files at a time, and everything waits for the first.
+ */
+function withScripts(html: string, screen: Rolldown.OutputChunk, chunks: Rolldown.OutputChunk[]): string {
   const names = new Set<string>()
   const take = (name: string) => {
     if (names.has(name) || html.includes(name)) return
@@ -110,8 +115,20 @@ function preloadsFor(screen: Rolldown.OutputChunk, chunks: Rolldown.OutputChunk[
     chunks.find(({ fileName }) => fileName === name)?.imports.forEach(take)
   }
   take(screen.fileName)
-  return [...names].map((name) => `<link rel="modulepreload" crossorigin href="/${name}" />`).join('\n    ')
+  const links = [...names].map((name) => `  <link rel="modulepreload" crossorigin href="/${name}" />\n  `)
+  return html.replace('</head>', () => `${links.join('')}</head>`)
 }
+
+/** Where people begin who have been here before. The site for the United States has forms of its own. */
+const entrancesOf = ({ RegionalSites: { us } }: SiteRegistry): Record<string, string> => ({
+  auth: 'features/account/sign-in-page',
+  register: 'features/account/register-page',
+  dashboard: 'app/signed-in-shell',
+  ...(us.hostname && {
+    [`${us.hostname}/auth`]: 'features/account/us/us-tax-auth-page',
+    [`${us.hostname}/register`]: 'features/account/us/us-tax-register-page',
+  }),
+})
 
 /**
  * Writes the head of the client's page and, for each public page and site, a page of the client with that one's own head;
@@ -152,25 +169,26 @@ export function publicPages(): Plugin {
     generateBundle: {
       order: 'post',
       handler(_, bundle) {
-        // The gallery of controls is built alone.
-        if (!bundle['index.html']) return
-        const files = Object.values(bundle)
-        const chunks = files.filter((file): file is Rolldown.OutputChunk => file.type === 'chunk')
+        const chunks = Object.values(bundle).filter((file): file is Rolldown.OutputChunk => file.type === 'chunk')
         const index = bundle['index.html']
         // The gallery of controls is built without the client's page.
         if (!index) return
         const html = index.type === 'asset' ? String(index.source) : ''
         if (!html.includes(firstHead())) this.error('the head of index.html is not where it was written')
-        for (const { hostname, path, screen: name, meta } of pageHeads(sites)) {
-          const screen = screenOf(chunks, name)
+        const emit = (fileName: string, source: string) => this.emitFile({ type: 'asset', fileName, source })
+        for (const { hostname, path, screen: name, meta, site } of pageHeads(sites)) {
+          const screen = pageOf(chunks, name)
           if (!screen) continue
-          const head = headOf(titleWithBrand(meta.title ?? '', meta.brand), meta, origins().website)
-          const source = html.replace(firstHead(), () => `${head}\n    ${preloadsFor(screen, chunks, html)}`)
-          const fileName = `public-pages/${hostname && `${hostname}/`}${path.slice(1)}.html`
-          this.emitFile({ type: 'asset', fileName, source })
+          const head = headOf(titleWithBrand(meta.title ?? '', meta.brand), meta, origins().website, site)
+          const page = html.replace(firstHead(), () => head).replace('lang="zh-CN"', `lang="${languageOf(site)}"`)
+          emit(`public-pages/${hostname && `${hostname}/`}${path.slice(1)}.html`, withScripts(page, screen, chunks))
         }
-        for (const [fileName, source] of Object.entries(plainFiles((path) => !!screenOf(chunks, path.slice(1)))))
-          this.emitFile({ type: 'asset', fileName, source })
+        for (const [path, name] of Object.entries(entrancesOf(sites))) {
+          const screen = chunkOf(chunks, name)
+          if (screen) emit(`public-pages/${path}.html`, withScripts(html, screen, chunks))
+        }
+        for (const [fileName, source] of Object.entries(plainFiles((path) => !!pageOf(chunks, path.slice(1)))))
+          emit(fileName, source)
       },
     },
   }

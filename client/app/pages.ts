@@ -32,6 +32,9 @@ export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = {
   ...inquiriesOpenPages,
 }
 
+export const openPageAt = (pathname: string): LoadablePage | undefined =>
+  publicPages[pathname.replace(/(.)\/$/, '$1') as `/${string}`]
+
 /** Its sections belong to several areas. */
 const workspaceSettings = lazyPage(
   () => import('./workspace-settings-page.tsx'),

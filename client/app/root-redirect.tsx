@@ -2,11 +2,13 @@ import { startTransition, useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { getDefaultLandingPage, useSyncedPreference } from '#client/core/preferences/index.ts'
+import { getTokens } from '#client/core/request/tokens.ts'
 import { isMarketingLandingHost } from '#client/core/sites.ts'
 import { readStored, StorageKeys } from '#client/core/storage.ts'
 import { hasPage } from '#client/shell/pages.ts'
 import { isDesktopShell, isNativeShellPlatform } from '#client/shell/site-links.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { openPageAt } from './pages.ts'
 
 function usePreferredPage(): string {
   const [preferred, setPreferred] = useState(getDefaultLandingPage)
@@ -36,6 +38,13 @@ export function RootRedirect() {
 
   const target = loading ? undefined : startingPage(user ? preferred : undefined)
 
+  // Fetched while the service is asked whether somebody is signed in.
+  useEffect(() => {
+    if (!getTokens().access)
+      openPageAt(startingPage(undefined))
+        ?.load()
+        .catch(() => undefined)
+  }, [])
   useEffect(() => {
     if (target) startTransition(() => void navigate(target, { replace: true }))
   }, [target, navigate])

@@ -1,4 +1,5 @@
 import { type ComponentType, createElement, lazy } from 'react'
+import { atOnce } from '#client/ui/lazy-part.tsx'
 import { awaitedNow } from '#client/ui/when-idle.ts'
 import type { LoadablePage, PhoneScreen } from './pages.ts'
 
@@ -15,14 +16,21 @@ export function forgetFailedPages() {
 /** A page, and the screen that phones and tablets have in its place. */
 export function lazyPage(loader: () => Promise<PageModule>, phone?: PhoneScreen): LoadablePage {
   let loading: Promise<PageModule> | undefined
-  const load = () => {
-    loading ??= loader().catch((error: unknown) => {
+  let loaded: PageModule | undefined
+  const fetchPage = async () => {
+    try {
+      loaded = await loader()
+      return loaded
+    } catch (error) {
       failed.add(forget)
       throw error
-    })
+    }
+  }
+  const load = () => {
+    loading ??= fetchPage()
     return loading
   }
-  const begin = () => lazy(() => awaitedNow(load()))
+  const begin = () => lazy(() => (loaded ? atOnce(loaded) : awaitedNow(load())))
   let Loaded = begin()
   const forget = () => {
     loading = undefined

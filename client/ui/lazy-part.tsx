@@ -3,7 +3,7 @@ import { toast } from './toaster.tsx'
 import { awaitedNow, whenIdle } from './when-idle.ts'
 
 /** React waits for every promise, and shows what it brings 300 ms later; this one has come true before anybody asks. */
-function atOnce<Value>(value: Value): Promise<Value> {
+export function atOnce<Value>(value: Value): Promise<Value> {
   // biome-ignore lint/suspicious/noThenProperty: it is what React calls
   return { then: (take: (value: Value) => void) => take(value) } as Promise<Value>
 }

@@ -1,4 +1,4 @@
-import type { SiteRegistry } from '../sites.ts'
+import type { RegionalSite, SiteRegistry } from '../sites.ts'
 import { regionalLandingMeta } from './regional-hero.ts'
 
 /** What search engines and link previews are told of a public page. */
@@ -122,6 +122,8 @@ export interface PageHead {
   /** The module that shows it, by its name without `-page.tsx`. */
   screen: string
   meta: SeoMeta
+  /** Whose market and language the page is about, where that isn't the mainland. */
+  site?: RegionalSite
 }
 
 /** What each public page tells on each site. A page that tells something else on a regional site has its own row there. */
@@ -134,7 +136,7 @@ export function pageHeads({ SiteHosts, RegionalSites, OtherHosts, regionalSiteFo
     const site = regionalSiteForHost(hostname)
     const heads = PublicPages.map(({ path, preset }) =>
       site && path === '/landing'
-        ? { hostname, path, screen: 'regional-landing', meta: regionalLandingMeta(site) }
+        ? { hostname, path, screen: 'regional-landing', meta: regionalLandingMeta(site), site }
         : { hostname, path, screen: path.slice(1), meta: presets[preset] },
     )
     // Of all sites only the app begins with something else than its front page.

@@ -115,3 +115,22 @@ it('leads from other pages back to the sections, and connects ahead only once', 
   await user.keyboard('{Escape}')
   expect(sites?.getAttribute('aria-expanded')).toBe('true')
 })
+
+it('leads the keyboard through the list of sites', async () => {
+  serve({})
+  const { user } = open(<LandingNav />)
+  await user.click(screen.getAllByRole('button', { name: '站点导航' })[0] as HTMLElement)
+  const rows = await within(screen.getAllByRole('menu')[0] as HTMLElement).findAllByRole('menuitem')
+  rows[0]?.focus()
+  const walk = [
+    ['{ArrowDown}', 1],
+    ['{End}', rows.length - 1],
+    ['{ArrowDown}', 0],
+    ['{ArrowUp}', rows.length - 1],
+    ['{Home}', 0],
+  ] as const
+  for (const [key, place] of walk) {
+    await user.keyboard(key)
+    expect(rows.indexOf(document.activeElement as HTMLElement), key).toBe(place)
+  }
+})

@@ -27,12 +27,13 @@ it("hands out the operator's file byte for byte, whole or from where a download 
   expect(Buffer.from(await rest.arrayBuffer()).equals(content.subarray(60_000))).toBe(true)
 })
 
-it('tells another site of ours whether a file is there, and shows nothing beside the folder', async () => {
+it('tells another site of ours whether a file is there, and shows nothing hidden or beside the folder', async () => {
   const look = (path: string) => ask(path, { method: 'HEAD', headers: { origin: site, 'sec-fetch-site': 'same-site' } })
   const found = await look('zelm-current.apk')
   expect([found.status, found.headers.get('access-control-allow-origin')]).toEqual([200, site])
   const missing = await look('zelm-windows.exe')
   expect([missing.status, missing.headers.get('access-control-allow-origin')]).toEqual([404, site])
-  for (const path of ['..%2Ftoken-secret', '%2e%2e/token-secret', '', '.'])
+  for (const name of ['.env', 'notes~']) writeFileSync(join(settings.DATA_DIR, 'downloads', name), 'secret')
+  for (const path of ['.env', '%2eenv', 'notes~', '..%2Ftoken-secret', '%2e%2e/token-secret', '', '.'])
     expect((await ask(path)).status, path).toBe(404)
 })

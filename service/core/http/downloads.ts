@@ -4,12 +4,15 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import type { Settings } from '../settings.ts'
 
+/** What lies there by accident (`.env`, `notes~`, a folder's own data) is for nobody. */
+const plainName = '[A-Za-z0-9][A-Za-z0-9._-]*'
+
 /** The clients' packages as the operator has put them there, with their checksums. */
 export function downloads({ DATA_DIR, DOWNLOADS_DIR = join(DATA_DIR, 'downloads') }: Settings): Hono {
   mkdirSync(DOWNLOADS_DIR, { recursive: true })
   const app = new Hono()
   app.get(
-    '/downloads/:file',
+    `/downloads/:file{${plainName}}`,
     serveStatic({
       root: DOWNLOADS_DIR,
       rewriteRequestPath: (path) => path.replace('/downloads/', '/'),
@@ -19,7 +22,7 @@ export function downloads({ DATA_DIR, DOWNLOADS_DIR = join(DATA_DIR, 'downloads'
         http.header('cache-control', 'no-cache')
       },
     }),
-    (http) => http.text('404 Not Found', 404),
   )
+  app.get('/downloads/*', (http) => http.text('404 Not Found', 404))
   return app
 }

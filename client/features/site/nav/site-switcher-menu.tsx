@@ -1,3 +1,4 @@
+import type { KeyboardEvent } from 'react'
 import { SiteDirectory } from '#client/shell/site-directory.ts'
 import { cn } from '#client/ui/cn.ts'
 import type { SiteLocale } from '#domain/sites.ts'
@@ -7,6 +8,17 @@ interface SiteSwitcherMenuProps {
   locale: SiteLocale
   onNavigate: () => void
   mobile?: boolean
+}
+
+/** As in every menu, arrows lead from row to row, and round at its ends. */
+function moveAlong(event: KeyboardEvent<HTMLElement>): void {
+  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=menuitem]')]
+  const present = rows.indexOf(document.activeElement as HTMLElement)
+  const aims: Record<string, number> = { ArrowDown: present + 1, ArrowUp: present - 1, Home: 0, End: -1 }
+  const aim = aims[event.key]
+  if (aim === undefined) return
+  event.preventDefault()
+  rows.at(aim % rows.length)?.focus()
 }
 
 export function SiteSwitcherMenu({ locale, onNavigate, mobile = false }: SiteSwitcherMenuProps) {
@@ -19,6 +31,7 @@ export function SiteSwitcherMenu({ locale, onNavigate, mobile = false }: SiteSwi
     <div
       role="menu"
       aria-label={texts.sites}
+      onKeyDown={moveAlong}
       className={cn(
         'grid gap-3 whitespace-normal rounded-popover border bg-popover p-2',
         !mobile && 'absolute top-full right-0 z-10 mt-2 w-[40rem] grid-cols-2 shadow-lg',
