@@ -3,6 +3,7 @@ import { UploadSimpleIcon } from '@phosphor-icons/react/UploadSimple'
 import { useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
@@ -106,10 +107,20 @@ export default function TaxCalendarAdmin() {
         </TabsContent>
       </Tabs>
       {open?.kind === 'period' && (
-        <TaxCalendarPeriodDialog year={year} record={open.record} known={periods.data ?? []} onClose={close} />
+        <TaxCalendarPeriodDialog
+          year={year}
+          record={open.record && newestOf(periods.data, open.record)}
+          known={periods.data ?? []}
+          onClose={close}
+        />
       )}
       {open?.kind === 'event' && (
-        <TaxCalendarEventDialog year={year} record={open.record} known={events.data ?? []} onClose={close} />
+        <TaxCalendarEventDialog
+          year={year}
+          record={open.record && newestOf(events.data, open.record)}
+          known={events.data ?? []}
+          onClose={close}
+        />
       )}
       {open?.kind === 'import' && (
         <TaxCalendarImportDialog
