@@ -18,7 +18,7 @@ export const publishedPlaces = {
   found: '<!-- what was found -->',
 } as const
 
-export const HelpMessage = z.object({
+const HelpMessage = z.object({
   site: ReaderSite,
   category: z.enum(keysOf(TicketCategoryLabels), '请选择反馈类型'),
   subject: requiredText('标题', 200),
