@@ -1,15 +1,14 @@
 import { useState } from 'react'
-import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
-import { RefreshIcon } from '#client/ui/refresh-icon.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import type { AuthMode } from '#domain/admin/ai/configurations.ts'
 import { AITaskDefaults } from '#domain/ai/tasks.ts'
 import type { Option } from '#domain/options.ts'
 import { PasswordInput } from '../../../account/index.ts'
+import { RefreshButton } from '../refresh-button.tsx'
 import { type TypedAccount, useProviderModels } from '../use-ai-config.ts'
 import { ConnectionChecks } from './connection-checks.tsx'
 import { type Connection, connectionOf, type Editing, theirHint } from './editing.ts'
@@ -89,17 +88,12 @@ export function ConnectionSettingsCard(editing: Editing) {
             onOpenChange={setBrowsing}
             onChoose={(chosen) => change({ model: chosen })}
           />
-          <Button
-            type="button"
-            size="icon"
+          <RefreshButton
+            label="刷新模型列表"
             variant="outline"
-            aria-label="刷新模型列表"
-            title="刷新模型列表"
-            disabled={models.isFetching}
-            onClick={() => void models.refetch()}
-          >
-            <RefreshIcon isBusy={models.isFetching} />
-          </Button>
+            isBusy={models.isFetching}
+            onPress={() => void models.refetch()}
+          />
         </div>
         <AnswerFields {...editing} />
       </div>
