@@ -37,7 +37,7 @@ export const helpCentreApi = {
     query: z.object({ q: z.string().default(''), site: ReaderSite }),
     reply: file(),
   }),
-  /** Asked for by an opened answer. */
+  /** Fetched as an invisible picture when an answer is opened. */
   seen: endpoint('GET /api/public/help/faqs/:id/seen', 'anyone', { reply: file() }),
   vote: endpoint('POST /api/public/help/faqs/:id/votes', 'anyone', {
     isLogged: false,

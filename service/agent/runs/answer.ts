@@ -160,7 +160,7 @@ export class Answer {
     return undefined
   }
 
-  /** What has to be checked first is heard once it is whole. */
+  /** An answer that has to be checked first is sent once it is whole. */
   #say(frame: AgentStreamEvent): void {
     if (!this.#guarding?.isOnSubject(this.#told)) say(this.run.id, frame)
   }
@@ -177,7 +177,7 @@ export class Answer {
     return this.#finish(withDoubts(text, plans, [...sources, text], hasPictures), '')
   }
 
-  /** One that nobody has named takes part only where the member may use it. */
+  /** A module that was found by the question's content takes part only where the member may use it. */
   async #moduleFor(wanted: string | undefined): Promise<ChatModule | undefined> {
     const { run, toolbox, transact, service } = this
     const { userId, workspaceId, toolScopes: scopes } = run

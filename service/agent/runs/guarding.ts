@@ -28,7 +28,7 @@ export class Guarding {
 
   readonly #isOwn = ({ reply }: Told): boolean => reply !== undefined && this.module.hasPartIn?.(reply) === true
 
-  /** Then nobody hears a word of the answer before it has been checked. */
+  /** While the answer is on the module's subject, nobody hears a word of it before it has been checked. */
   isOnSubject = (told: readonly Told[]): boolean => this.isAsked || told.some(this.#isOwn)
 
   /** The answer as it may stand, with what it rests on. */

@@ -74,7 +74,7 @@ const WorkspaceCard = ({ workspace, actions }: { workspace: AdminWorkspaceRow; a
 
 interface WorkspaceDeleteDialogProps {
   workspace: AdminWorkspaceRow
-  /** The screen has one: while it works, nothing else can be deleted. */
+  /** Shared by the whole screen, so that nothing else can be deleted while it works. */
   removal: ReturnType<typeof useDeleteAdminWorkspace>
   onClose: () => void
 }

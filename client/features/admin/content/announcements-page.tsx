@@ -43,7 +43,7 @@ type Typed = Pick<Announcement, 'title' | 'content' | 'type' | 'target'>
 
 interface CreateProps {
   draft: Typed | undefined
-  /** With what was typed where it is to stand there at the next opening. */
+  /** Given what was typed where it is to stand there at the next opening. */
   onClose: (kept?: Typed) => void
 }
 

@@ -35,7 +35,7 @@ function useSessionDrop(folderId: string | null) {
 }
 
 interface SessionGroupProps {
-  /** Under which the group is remembered as closed. */
+  /** The name by which a closed group is remembered. */
   id: string
   folderId: string | null
   title: string
