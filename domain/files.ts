@@ -7,7 +7,7 @@ export type FileBucket = (typeof FileBuckets)[number]
 export const isFileBucket = (name: unknown): name is FileBucket => FileBuckets.some((bucket) => bucket === name)
 
 export const MEGABYTE = 1024 * 1024
-/** Of an import; and of any other upload, until operators set something else. */
+/** The limit of imports, and of all other uploads until operators set another one. */
 export const LARGEST_FILE = 50 * MEGABYTE
 /** What operators may set for uploads. */
 export const UPLOAD_LIMIT_RANGE = { min: MEGABYTE, max: 500 * MEGABYTE } as const

@@ -1,7 +1,7 @@
 import type { z } from 'zod'
 import { PageNumber, PageSize } from './inputs.ts'
 
-/** Where a page stands in the console's longer lists. */
+/** The place of a page in the console's longer lists. */
 export interface Pagination {
   page: number
   page_size: number

@@ -20,7 +20,7 @@ export function useOwnBeginning() {
   const home = useTabStore(
     ({ tabs, dirtyTabs }) => tabs.find(({ id, closable }) => !closable && !dirtyTabs.has(id))?.path,
   )
-  // Also that of a build in which everybody began elsewhere.
+  // An earlier build may have kept another first page.
   const hasForeignHome = currentMember !== null && home !== undefined && tabMatchPath(home) !== tabMatchPath(first)
   const keepsFormer = home !== undefined && canOpen(home, context)
   // An address that names a record was meant: its page tells why it stays closed.

@@ -75,7 +75,7 @@ export function FormItem({ className, ...props }: ComponentProps<'div'>) {
 }
 FormItem.displayName = 'FormItem'
 
-export function useFormField() {
+function useFormField() {
   const name = use(BoundName)
   const item = use(FormItemContext)
   if (name === null || !item) throw new Error('useFormField must be used within a <FormItem> of a <FormField>')

@@ -50,7 +50,7 @@ export interface WorkAtHand {
   period: Pick<AccountingPeriod, 'year' | 'month' | 'start_date' | 'end_date'> | null
   /** In that period, or of all days where none is open. */
   waiting?: WaitingVouchers | undefined
-  /** Before it. */
+  /** Those dated before that period. */
   earlier?: WaitingVouchers | undefined
   kpis?: Pick<DashboardKpis, 'bank_reconciliation' | 'period' | 'period_to_close'> | undefined
   quality?: Pick<FinanceDataQuality, 'quality' | 'links'> | undefined

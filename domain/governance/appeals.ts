@@ -58,7 +58,7 @@ export interface AlgorithmAppeal {
   created_at: string
 }
 
-/** The same as operators see it. */
+/** An appeal as operators see it. */
 export interface QueuedAppeal extends AlgorithmAppeal {
   workspace_name: string
   /** Empty once the account is gone. */

@@ -18,7 +18,7 @@ export const publishedPlaces = {
   found: '<!-- what was found -->',
 } as const
 
-export const HelpMessage = z.object({
+const HelpMessage = z.object({
   site: ReaderSite,
   category: z.enum(keysOf(TicketCategoryLabels), '请选择反馈类型'),
   subject: requiredText('标题', 200),
@@ -37,7 +37,7 @@ export const helpCentreApi = {
     query: z.object({ q: z.string().default(''), site: ReaderSite }),
     reply: file(),
   }),
-  /** Asked for by an opened answer. */
+  /** Fetched as an invisible picture when an answer is opened. */
   seen: endpoint('GET /api/public/help/faqs/:id/seen', 'anyone', { reply: file() }),
   vote: endpoint('POST /api/public/help/faqs/:id/votes', 'anyone', {
     isLogged: false,

@@ -6,7 +6,7 @@ interface YesOrNoFact {
 }
 interface TextFact {
   kind: 'text'
-  /** Without them, any text will do. */
+  /** The texts that there can be; without them, any text will do. */
   values?: readonly string[]
 }
 export type TaxFact = NumberFact | YesOrNoFact | TextFact

@@ -1,4 +1,5 @@
 import { isRecord, recordOf } from '../records.ts'
+import { isSame } from '../seen.ts'
 import type { WorkspaceChange } from './profile-patch.ts'
 import type { Workspace } from './record.ts'
 
@@ -51,11 +52,9 @@ export type ProfileField = (typeof profileFields)[number]
 /** Parts of the record that hold several facts of their own. */
 const parts = ['jurisdiction_profile', 'operating_profile', 'reporting_profile', 'settings'] as const
 
-const differs = (one: unknown, other: unknown): boolean => JSON.stringify(one ?? null) !== JSON.stringify(other ?? null)
-
 function changedFacts(stored: object | null = {}, edited: object | null = {}): [string, unknown][] {
   const before = new Map<string, unknown>(Object.entries(stored ?? {}))
-  return Object.entries(edited ?? {}).filter(([fact, value]) => differs(value, before.get(fact)))
+  return Object.entries(edited ?? {}).filter(([fact, value]) => !isSame(value, before.get(fact)))
 }
 
 /** Only what the editor changed, so that a colleague's work on other fields stands, also inside the parts. */
@@ -78,5 +77,5 @@ export const madeByOthers = (present: object, seen: object, wanted: object): unk
   Object.entries(seen).flatMap(([name, value]) => {
     const [now, next] = [recordOf(present)[name], recordOf(wanted)[name]]
     if (isRecord(value)) return madeByOthers(recordOf(now), value, recordOf(next))
-    return differs(now, value) && differs(now, next) ? [now] : []
+    return !isSame(now, value) && !isSame(now, next) ? [now] : []
   })

@@ -54,7 +54,7 @@ export interface ChatModule {
   answer?: (asking: Asking) => Promise<RunAnswer>
   /** What the area adds to the answer or keeps of it, in the transaction that ends the run. */
   conclude?: (ended: Ended) => Promise<ReplyFields>
-  /** Whether an answer that nobody has asked of it rests on what its tools have looked for: then it is concluded too. */
+  /** Whether an answer from elsewhere rests on what the module's tools have found: then it concludes that too. */
   hasPartIn?: (answer: ReplyFields) => boolean
   /** Puts the answers together in place of a conversation with the model, and does without one where it must. */
   compose?: Compose

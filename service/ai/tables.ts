@@ -70,7 +70,7 @@ export const promptModules = pgTable('prompt_modules', {
 
 const count = () => bigint({ mode: 'number' }).notNull().default(0)
 
-/** Sums of all companies by the hour, since the console asks for 30 days of them every half minute. */
+/** Sums of all companies by the hour: the console asks for 30 days every half minute. */
 export const aiHours = pgTable(
   'ai_hours',
   {

@@ -17,7 +17,7 @@ export async function waitingAtEndOf(db: Db, month: string): Promise<number | un
   return backlog?.waiting
 }
 
-/** Told anew at the end of each day, so that a month keeps what its last one has told. */
+/** Written at the end of each day, so that a past month keeps the count of its last day. */
 export async function keepBacklog(db: Db, workspaceId: string, month: string): Promise<void> {
   const waiting = await waitingVouchers(db)
   await db

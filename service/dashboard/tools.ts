@@ -18,7 +18,7 @@ const keyFigures = tool({
   input: z.object({ period_id: z.uuid().optional().describe('页面参数 periodId') }),
   asked: ({ sentence }) => {
     const isMeant = sentence.has(/经营(情况|概览|状况|数据|指标)?|关键指标|核心指标|首页看板/)
-    // It is this month that they tell of; any other time stays unread and is asked about.
+    // The figures are this month's. Any other time stays in the sentence, so that it is asked about.
     sentence.take(/本月|这个?月|今天/)
     return isMeant && { input: {} }
   },

@@ -123,7 +123,7 @@ export function taxOn({ name, calculation }: TaxRuleVersion, base: Cents): Cents
   }
 }
 
-/** As a fraction. What prints its formulas, as returns do, can't do without one. */
+/** The rule's rate as a fraction. Returns print it in their formulas, so a rule without one is refused. */
 export function rateOf({ name, calculation }: TaxRuleVersion): number {
   if (calculation.type === 'percentage') return Number(decimalOf(calculation.rate))
   const kind = calculation.type === 'fixed' ? '固定金额' : '公式'

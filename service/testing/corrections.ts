@@ -12,7 +12,7 @@ type Rows = readonly (readonly string[])[]
 export type WorkbookRows = Partial<Record<(typeof CorrectionSheets)[number]['name'], Rows>>
 
 /** Whose checks all pass: the tax of last year was 1,000.00 too low. */
-export const soundRows: Required<WorkbookRows> = {
+const soundRows: Required<WorkbookRows> = {
   账户: [
     ['基本户', '否', '100', '50', '30', '120'],
     ['旧账户', '是', '10', '0', '10', '0'],

@@ -10,7 +10,7 @@ interface Asked {
   body: any
 }
 
-/** How a provider answers: with a status, a text, a whole object, or by a hand of the test's own. */
+/** How a provider answers: with a status, a text, a whole object, or by a function of the test. */
 export type Behaviour = number | string | object | ((response: ServerResponse) => void)
 
 export const event = (data: object | string) => `data: ${typeof data === 'string' ? data : JSON.stringify(data)}\n\n`

@@ -52,7 +52,7 @@ export async function changeWorkspace(
   // It may get months, and writers to the books hold the periods before they refer to the company's record.
   if (change.taxpayer_type === 'general') await holdPeriods(db)
   const row = await lockWorkspace(db, member.workspaceId)
-  checkSeen(row, change)
+  checkFields(row, change)
   checkFixed(row, change)
   const identity = identityAfter(row, change)
   if (identity.unifiedSocialCreditCode !== row.unifiedSocialCreditCode && !can(member, 'workspace:claim')) {
@@ -86,8 +86,8 @@ export async function changeWorkspace(
   return { before: toWorkspace(row), after: toWorkspace(after) }
 }
 
-/** Nobody writes over what they haven't seen. */
-function checkSeen(row: WorkspaceRow, { seen = {}, ...wanted }: CheckedWorkspaceChange): void {
+/** As `core/seen.ts`, for a form that sends only the fields that were changed, also inside the parts. */
+function checkFields(row: WorkspaceRow, { seen = {}, ...wanted }: CheckedWorkspaceChange): void {
   const others = madeByOthers(toWorkspace(row), seen, wanted)
   if (others.length === 0) return
   const [present] = others

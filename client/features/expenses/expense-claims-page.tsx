@@ -74,7 +74,7 @@ function ClaimList() {
         <Tabs value={filter} onValueChange={(chosen) => setFilter(chosen as typeof filter)} className="min-w-0">
           <TabsList aria-label="报销单状态" className="flex-nowrap">
             {ClaimStatusFilters.map(({ value, label }) => (
-              // They narrow one list, so none of them has a panel of its own.
+              // These tabs narrow one list, so none of them has a panel of its own.
               <TabsTrigger key={value} value={value} aria-controls={undefined}>
                 {label}
               </TabsTrigger>

@@ -59,7 +59,7 @@ export default function AppealsPage() {
       <Tabs value={status} onValueChange={(chosen) => setStatus(chosen as typeof status)} className="min-w-0">
         <TabsList aria-label="申诉状态" className="flex-nowrap">
           {(['all', ...AppealStatuses] as const).map((value) => (
-            // They narrow one list, so none of them has a panel of its own.
+            // These tabs narrow one list, so none of them has a panel of its own.
             <TabsTrigger key={value} value={value} aria-controls={undefined}>
               {value === 'all' ? '全部' : AppealStatusLabels[value]}
             </TabsTrigger>

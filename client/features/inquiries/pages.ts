@@ -1,6 +1,6 @@
 import { lazyPage } from '#client/shell/lazy-page.ts'
 
-/** For everybody. */
+/** Pages that need no account. */
 export const inquiriesOpenPages = { '/request': lazyPage(() => import('./request-page.tsx')) }
 
 export const inquiriesConsoleScreens = {

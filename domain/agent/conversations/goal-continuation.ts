@@ -1,7 +1,7 @@
 import type { ChatGoal } from './goals.ts'
 import type { ReplyFields } from './records.ts'
 
-/** So often a goal goes on by itself; then its person has to say something. */
+/** How often a goal goes on by itself before its person has to say something. */
 export const GOAL_AUTO_CONTINUE_LIMIT = 3
 
 /** Why the service takes no further turn of a goal. */
@@ -66,5 +66,5 @@ export const buildGoalContinuationPrompt = (goal: ChatGoal): string =>
 export const objectiveIn = (question: string): string | undefined =>
   question.startsWith(opening) ? /<objective>\s*([\s\S]*?)\s*<\/objective>/.exec(question)?.[1] : undefined
 
-/** What stands for a question where it is only named. */
+/** How lists name a question: one that a goal has sent by itself is named by its goal. */
 export const inOwnWords = (question: string): string => objectiveIn(question) ?? question

@@ -31,7 +31,7 @@ export const complianceKbApi = {
     body: NewKnowledgeEntry,
     reply: reply<ComplianceKbItem>(),
   }),
-  /** What isn't named stays. Only a withdrawal by itself keeps the review. */
+  /** Fields that are left out stay. Any change but a mere withdrawal ends the review. */
   update: endpoint('PUT /api/admin/compliance-kb/:id', 'knowledge:manage', {
     act: ['update', 'knowledge_item'],
     body: KnowledgeDraft.partial().extend({

@@ -105,7 +105,7 @@ interface Known<Item> {
 /** Everything that could have been found, where only the likely items are at hand. */
 export interface Library {
   size: number
-  /** How many items speak of each pair of the question. */
+  /** How many items hold each pair of characters of the question. */
   holding: ReadonlyMap<string, number>
 }
 

@@ -87,6 +87,6 @@ const stepsOfSave = (form: string, fields: readonly FieldToFill[]): PlannedStep[
 export const isWayIn = ({ form }: PortalStep): boolean => form === annualCorrection
 
 /** After the acceptance: whether the portal lets the year's quarterly returns be corrected as well. */
-export const QuarterlyCorrection = { form: '季度预缴申报', field: '更正入口' } as const satisfies PortalField
+const QuarterlyCorrection = { form: '季度预缴申报', field: '更正入口' } as const satisfies PortalField
 export const QuarterlyCorrectionStatuses = { 可用: true, 不可用: false } as const
 export const quarterlyStep: PlannedStep = { act: '查看', ...QuarterlyCorrection, fields: [QuarterlyCorrection] }

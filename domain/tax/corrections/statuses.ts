@@ -1,5 +1,3 @@
-import { keysOf } from '../../options.ts'
-
 /** In the order of the work; refusals and records name a status by these words. */
 export const TaxCorrectionStatusLabels = {
   IMPORTING: '载入底稿',
@@ -16,7 +14,6 @@ export const TaxCorrectionStatusLabels = {
   ARCHIVED: '已归档',
 } as const
 export type TaxCorrectionStatus = keyof typeof TaxCorrectionStatusLabels
-export const TaxCorrectionStatuses = keysOf(TaxCorrectionStatusLabels)
 
 /** For these a year may get another task. */
 export const EndedTaxCorrections = ['NEEDS_CORRECTION', 'ARCHIVED'] as const satisfies readonly TaxCorrectionStatus[]

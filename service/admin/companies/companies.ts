@@ -10,7 +10,7 @@ import { noWorkspace, workspaces } from '../../core/tables.ts'
 import { removeWorkspace } from '../../workspaces/index.ts'
 import { findCompanies, readTenant, toTenant, toWorkspaceRow } from './find-companies.ts'
 
-/** In the company's own scope, where its members are told. */
+/** Works in the company's own scope, since its members are told. */
 async function setSuspended(db: Db, id: string, suspendedAt: Date | null): Promise<{ id: string }> {
   const companyId = existingId(id, '租户')
   const changed = await within(db, companyId, () =>

@@ -1,7 +1,5 @@
-import { asc, eq } from 'drizzle-orm'
 import type { ReplyFields, RunAnswer } from '#domain/agent/conversations/records.ts'
 import type { AgentRunEvent, AgentStreamEvent, RunStage } from '#domain/agent/conversations/stream.ts'
-import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import { beginningOf, storable } from '#domain/text.ts'
 import {
@@ -22,36 +20,21 @@ import type { ChatModule } from '../chat-module.ts'
 import type { Compose } from '../composing.ts'
 import { readMaterials } from '../conversations/attachments.ts'
 import type { RunRow } from '../conversations/conversations.ts'
-import { countForGoal, goalOf, updateGoal } from '../conversations/goals.ts'
 import { keepSummary, type Memory, recall, saidNothing, sumUp, surplusOf } from '../conversations/memory.ts'
-import { preferencesOf } from '../conversations/preferences.ts'
-import { offerMode } from '../plans/offer-mode.ts'
 import { invoke } from '../plans/plans.ts'
 import { type ChosenSkill, chosenSkills, skillsOfRun } from '../skills/chosen.ts'
 import { withDoubts } from '../stand-in/amounts.ts'
 import { isBeyondRules, standIn, withoutModel } from '../stand-in/stand-in.ts'
-import { agentSteps } from '../tables.ts'
-import { type AgentTool, mayUse, schemaOf, type Toolbox } from '../tool.ts'
+import { mayUse, type Toolbox } from '../tool.ts'
 import { say } from './feed.ts'
 import { wantedBy } from './files-alone.ts'
 import { Guarding } from './guarding.ts'
+import { KeptSteps } from './kept-steps.ts'
+import { toolsFor, toolsOf } from './offered-tools.ts'
 import { openingOf } from './prompt.ts'
+import { replyOf, type Told, type Turn } from './told.ts'
 
 const mostRounds = 12
-
-interface Turn {
-  text: string
-  reasoning: string
-  calls: ToolCall[]
-  tokens: number
-}
-
-interface Told {
-  content: string
-  text: string
-  plan?: ActionPlan
-  reply?: ReplyFields
-}
 
 /** An answer shows one plan, so a second one would take the place of the first. */
 const onePlan = '一次回答只有一个方案有效。几笔业务请用 propose_journal_entry_batch 合在一个方案里，重新给出全部凭证。'
@@ -61,9 +44,7 @@ const oneAtATime: Told = { content: JSON.stringify({ error: onePlan }), text: on
 export class Answer {
   readonly #events: AgentRunEvent[] = []
   #told: readonly Told[] = []
-  #steps: unknown[] = []
-  #taken = 0
-  #hasGoal = false
+  readonly #steps: KeptSteps
   #skills: ChosenSkill[] = []
   #module: string
   #guarding: Guarding | undefined
@@ -76,6 +57,7 @@ export class Answer {
     readonly signal: AbortSignal,
   ) {
     this.#module = run.module
+    this.#steps = new KeptSteps({ run, service, transact, signal })
   }
 
   async make(): Promise<RunAnswer> {
@@ -87,8 +69,8 @@ export class Answer {
     let reasoning = ''
     for (let round = 0; round < mostRounds; round++) {
       if (round > 0) await this.#forgetStopped(messages)
-      const isKept = this.#taken < this.#steps.length
-      const turn = await this.#step(() => this.#listen(model, messages, tools, text))
+      const isKept = this.#steps.isNextKept
+      const turn = await this.#steps.take(() => this.#listen(model, messages, tools, text))
       if (round === 0) this.#tell('processing', 'succeeded')
       if (isKept && turn.text) this.#say({ type: 'content', content: joined(text, turn.text).slice(text.length) })
       messages.push({ role: 'assistant', content: turn.text, calls: turn.calls })
@@ -104,7 +86,7 @@ export class Answer {
       let hasPlan = false
       for (const call of turn.calls) {
         const isTooMuch: boolean = hasPlan && this.#named(call.name)?.risk !== 'read'
-        const result: Told = await this.#step(async () => (isTooMuch ? oneAtATime : this.#use(call)))
+        const result: Told = await this.#steps.take(async () => (isTooMuch ? oneAtATime : this.#use(call)))
         hasPlan ||= result.plan !== undefined
         if (result.plan) this.#tell('action_plan', 'succeeded', { payload: { action_plan: result.plan } })
         // What the model has proposed itself proves no figure.
@@ -134,13 +116,7 @@ export class Answer {
       return { memory, messages: await openingOf(db, run, known) }
     }
     const { task, isModel, tools, ...first } = await transact(async (db) => {
-      const kept = await db
-        .select({ content: agentSteps.content })
-        .from(agentSteps)
-        .where(eq(agentSteps.runId, run.id))
-        .orderBy(asc(agentSteps.sequence))
-      this.#steps = kept.map(({ content }) => content)
-      this.#hasGoal = (await goalOf(db, run.chatId)) !== undefined
+      await this.#steps.load(db)
       this.#skills = module ? [] : await chosenSkills(db, this.toolbox, run, service.now())
       const task = hasPictures ? 'ocr' : (module?.task ?? 'bookkeeping')
       const isModel = await hasModel(db, settings, task)
@@ -184,7 +160,7 @@ export class Answer {
     return undefined
   }
 
-  /** What has to be checked first is heard once it is whole. */
+  /** An answer that has to be checked first is sent once it is whole. */
   #say(frame: AgentStreamEvent): void {
     if (!this.#guarding?.isOnSubject(this.#told)) say(this.run.id, frame)
   }
@@ -201,7 +177,7 @@ export class Answer {
     return this.#finish(withDoubts(text, plans, [...sources, text], hasPictures), '')
   }
 
-  /** One that nobody has named takes part only where the member may use it. */
+  /** A module that was found by the question's content takes part only where the member may use it. */
   async #moduleFor(wanted: string | undefined): Promise<ChatModule | undefined> {
     const { run, toolbox, transact, service } = this
     const { userId, workspaceId, toolScopes: scopes } = run
@@ -224,7 +200,7 @@ export class Answer {
 
   async #compose(compose: Compose, messages: ModelMessage[], model: ChatModel | undefined): Promise<RunAnswer> {
     const { service, transact, signal, run } = this
-    const told: Told = await this.#step(async () => {
+    const told: Told = await this.#steps.take(async () => {
       const answer = await compose({ messages, model, service, transact, signal })
       return { content: '', ...answer }
     })
@@ -255,15 +231,7 @@ export class Answer {
   #finish(answer: string, reasoning: string): RunAnswer {
     this.#tell('completed', 'succeeded')
     const plan = this.#told.findLast((one) => one.plan)?.plan
-    const replies = this.#told.flatMap((one) => one.reply ?? [])
-    const found = new Map(replies.flatMap((one) => one.result_cards ?? []).map((card) => [card.id, card]))
-    const sources = new Map(replies.flatMap((one) => one.sources ?? []).map((source) => [source.title, source]))
-    const reply: ReplyFields = Object.assign(
-      {},
-      ...replies,
-      found.size > 0 && { result_cards: [...found.values()] },
-      sources.size > 0 && { sources: [...sources.values()] },
-    )
+    const reply = replyOf(this.#told)
     return {
       ...(reasoning && { reasoning }),
       ...reply,
@@ -272,24 +240,6 @@ export class Answer {
       structured_events: this.#events,
       ...(plan && { action_plan: plan }),
     }
-  }
-
-  /** Does a step once in the life of the run, whatever ends the process after it. */
-  async #step<Made extends Turn | Told>(make: () => Promise<Made>): Promise<Made> {
-    const sequence = this.#taken++
-    const kept = this.#steps[sequence]
-    if (kept) return kept as Made
-    this.signal.throwIfAborted()
-    const begun = Date.now()
-    const made = await make()
-    const { workspaceId, userId, id: runId, chatId } = this.run
-    const row = { workspaceId, userId, runId, sequence, content: made, createdAt: this.service.now() }
-    await this.transact(async (db) => {
-      const { rowCount } = await db.insert(agentSteps).values(row).onConflictDoNothing()
-      const took = { tokens: 'tokens' in made ? made.tokens : 0, milliseconds: Date.now() - begun }
-      if (rowCount && this.#hasGoal) await countForGoal(db, chatId, took)
-    })
-    return made
   }
 
   async #listen(model: ChatModel, messages: ModelMessage[], tools: ToolDescription[], before: string): Promise<Turn> {
@@ -321,7 +271,7 @@ export class Answer {
       const member = await memberNow(db, { userId, workspaceId, scopes, now })
       const working = { db, member, userId, now, run, channel: run.channel }
       // Some models give all their calls the same id.
-      return invoke(working, tool, argumentsOf(call), `${run.id} ${this.#taken}`)
+      return invoke(working, tool, argumentsOf(call), `${run.id} ${this.#steps.taken}`)
     })
     // Asking the person for what is missing is no failure.
     this.#tell('partial', envelope.error && !reply ? 'failed' : 'succeeded', { label: tool.title })
@@ -356,29 +306,6 @@ const contextOf = ({ summary, summarisedTo }: Memory): ReplyFields =>
   summary === null
     ? {}
     : { context_mode: 'derived', context_metadata: { source_count: summarisedTo, reason: '较早的对话已概括为要点' } }
-
-/** A module's own, or those of all areas. */
-const toolsOf = ({ modules, tools }: Toolbox, module: string): readonly AgentTool[] =>
-  modules.get(module)?.tools ?? [...tools.values()]
-
-/** What the member may use now, and how they have asked. */
-export async function toolsFor(
-  db: Db,
-  toolbox: Toolbox,
-  run: RunRow,
-  now: Date,
-  module = run.module,
-): Promise<ToolDescription[]> {
-  const { workspaceId, userId, toolScopes: scopes, mode, chatId } = run
-  const member = await memberNow(db, { userId, workspaceId, scopes, now })
-  const hasGoal = !run.isLocal && (await goalOf(db, chatId)) !== undefined
-  const { memory_enabled: hasMemory } = await preferencesOf(db, userId)
-  return toolsOf(toolbox, module)
-    .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
-    .filter((tool) => hasMemory || !tool.isMemory)
-    .filter((tool) => (tool !== updateGoal || hasGoal) && (tool !== offerMode || mode === 'ask'))
-    .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))
-}
 
 /** What is said in several turns reads as one answer. */
 const joined = (before: string, next: string): string =>

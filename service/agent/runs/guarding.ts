@@ -1,15 +1,9 @@
-import type { ReplyFields } from '#domain/agent/conversations/records.ts'
 import type { ModelMessage } from '../../ai/index.ts'
 import type { ChatModule } from '../chat-module.ts'
 import type { Composing } from '../composing.ts'
 import { fileMark } from '../conversations/attachments.ts'
 import { factsMark, pageMark } from '../stand-in/facts.ts'
-
-interface Told {
-  content: string
-  text: string
-  reply?: ReplyFields
-}
+import type { Told } from './told.ts'
 
 const materials = [factsMark, pageMark, fileMark]
 
@@ -34,15 +28,15 @@ export class Guarding {
 
   readonly #isOwn = ({ reply }: Told): boolean => reply !== undefined && this.module.hasPartIn?.(reply) === true
 
-  /** Then nobody hears a word of the answer before it has been checked. */
+  /** While the answer is on the module's subject, nobody hears a word of it before it has been checked. */
   isOnSubject = (told: readonly Told[]): boolean => this.isAsked || told.some(this.#isOwn)
 
   /** The answer as it may stand, with what it rests on. */
-  async check<Any extends Told>(
+  async check(
     text: string,
-    told: readonly Any[],
+    told: readonly Told[],
     composing: Omit<Composing, 'messages' | 'model'>,
-  ): Promise<{ text: string; told: readonly (Any | Told)[] }> {
+  ): Promise<{ text: string; told: readonly Told[] }> {
     const { guard, compose } = this.module
     const others = told.filter((one) => !this.#isOwn(one))
     const read = [...this.#opening.filter(isProof), ...others].map(({ content }) => content)

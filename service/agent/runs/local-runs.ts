@@ -16,8 +16,8 @@ import { plansOf } from '../plans/plans.ts'
 import { agentRuns } from '../tables.ts'
 import type { Toolbox } from '../tool.ts'
 import { accept } from './accept.ts'
-import { toolsFor } from './answer.ts'
 import { type Ending, end, isRun, lapsed, start } from './engine.ts'
+import { toolsFor } from './offered-tools.ts'
 import { openingOf } from './prompt.ts'
 
 /** A machine that says nothing for so long no longer keeps the next question waiting. */

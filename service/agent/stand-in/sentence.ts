@@ -21,7 +21,7 @@ export class Sentence {
   constructor(
     readonly text: string,
     readonly today: Day,
-    /** Before all that. */
+    /** The same as it was typed. */
     readonly typed = text,
   ) {
     this.#rest = text
@@ -54,7 +54,7 @@ export class Sentence {
     return span ? { start_date: span.start, end_date: span.end } : {}
   }
 
-  /** The same of what is still to come: "3月" is the next one. */
+  /** The same for days ahead: "3月" is the next March. */
   daysAhead(): { start_date?: Day; end_date?: Day } {
     const span = spanAhead(this.#rest, this.today)
     if (!span) return this.days()

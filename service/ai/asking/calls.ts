@@ -8,7 +8,7 @@ import type { Usage } from './chat-model.ts'
 
 export interface Asker {
   task: AITaskType
-  /** Else whoever the transaction works for. */
+  /** Without one, whoever the transaction works for. */
   userId?: string | null
   runId?: string
   /** Hears who has answered. */

@@ -35,7 +35,7 @@ const toConfiguration = (one: StoredProvider): AIConfiguration => ({
 
 type Typed = z.output<typeof aiConfigurationsAdminApi.update.body & object>
 
-/** What is typed, as it is stored; what isn't stays out. */
+/** The columns of those fields alone that were typed. */
 const columnsOf = (typed: Typed): Partial<ProviderRow> =>
   Object.fromEntries(
     Object.entries({

@@ -10,7 +10,7 @@ import { keyFor, sameOrigin } from './keys.ts'
 
 /** Somebody who can do a task. */
 export interface Answerer {
-  /** Of the entry in the console, for the log. */
+  /** The id of its entry in the console, for the log. */
   id?: string
   /** As figures and reviews name it. */
   provider: string
@@ -18,7 +18,7 @@ export interface Answerer {
   account: Account
   temperature: number
   maxTokens?: number
-  /** Of vectors. */
+  /** The length of its vectors. */
   dimensions?: number
   isStandby: boolean
   /** The company has chosen the model in place of the platform's. */

@@ -30,7 +30,7 @@ async function lockEntry(db: Db, { id, version }: Seen): Promise<KnowledgeRow> {
     .for('update')
   if (!row) throw notFound('知识条目')
   if (version !== undefined && version !== row.version)
-    throw changedMeanwhile('该条目已被其他人修改，请刷新并核对新内容后再操作', { version: row.version })
+    throw changedMeanwhile('该条目已被其他人修改，请核对最新内容后再操作', { version: row.version })
   return row
 }
 

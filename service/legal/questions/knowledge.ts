@@ -9,7 +9,7 @@ import { hitsByWords } from './hits.ts'
 import { type KnowledgeRow, knowledgeItems } from './tables.ts'
 import { wordsOf } from './words.ts'
 
-export const toKnowledgeItem = (row: KnowledgeRow): ComplianceKnowledgeItem => ({
+const toKnowledgeItem = (row: KnowledgeRow): ComplianceKnowledgeItem => ({
   id: row.id,
   category: row.category,
   question: row.question,

@@ -16,7 +16,7 @@ const preview = (lines: readonly string[]): string => lines.join('\n').slice(0, 
 
 export const beginningOf = (lines: readonly string[]): string => preview(lines)
 
-/** Of what is the same, the lines next to a change. */
+/** Of a stretch that is the same in both, the lines next to a change. */
 function surroundings(lines: readonly string[], isBeginning: boolean, isEnd: boolean): string[] {
   const first = isBeginning ? [] : lines.slice(0, 1)
   const last = isEnd ? [] : lines.slice(Math.max(first.length, lines.length - 1))

@@ -1,5 +1,6 @@
 import { asc, eq, ne, sql } from 'drizzle-orm'
 import type { z } from 'zod'
+import { isSame } from '#domain/seen.ts'
 import {
   TaxCalendarBulkImport,
   type TaxCalendarEvent,
@@ -53,12 +54,12 @@ export const eventsOf = async (db: Db, year: number): Promise<TaxCalendarEvent[]
       .orderBy(asc(taxCalendarEvents.endDate), asc(taxCalendarEvents.eventKey))
   ).map(toEvent)
 
-const holds = (record: object, values: object): boolean => {
-  const own = new Map(Object.entries(record))
-  return Object.entries(values).every(([name, value]) => own.get(name) === value)
-}
+const holds = (record: object, values: object): boolean => isSame({ ...record, ...values }, record)
 
-/** Of two editors the second hears that the first has been quicker, unless both say the same. */
+/**
+ * Of two editors the second hears that the first has been quicker, unless both say the same. The refusal names the day:
+ * whoever announces a new one has no earlier record in the form that could show it.
+ */
 export function checkAsSeen(
   known: TaxCalendarPeriod | TaxCalendarEvent | undefined,
   { seen, ...wanted }: { seen?: object | null | undefined },
@@ -70,7 +71,7 @@ export function checkAsSeen(
   }
   if ((seen && holds(known, seen)) || holds(known, wanted)) return
   const day = 'due_date' in known ? known.due_date : `${known.start_date} 至 ${known.end_date}`
-  throw changedMeanwhile(`其他人已将该记录保存为 ${day}。请关闭后核对，再决定是否修改`)
+  throw changedMeanwhile(`其他人已将该记录保存为 ${day}。请核对后再决定是否修改`)
 }
 
 /** Where a record of that month or event is there already: whether the new one takes its place. */

@@ -34,7 +34,7 @@ interface Pictures {
   after_screenshot: string
 }
 
-/** Both of this company, and not the same one twice. */
+/** Keeps the pictures before and after: both must belong to this company, and differ. */
 async function keepPictures(
   { db, member, userId }: Acting,
   place: string,

@@ -107,7 +107,7 @@ export const taxCorrectionSteps = pgTable(
   ],
 )
 
-/** Only grows. */
+/** A task's timeline: rows are added and never changed. */
 export const taxCorrectionEvents = pgTable(
   'tax_correction_events',
   {

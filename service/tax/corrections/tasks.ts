@@ -116,7 +116,7 @@ export async function saveTask(
   return readTask(acting, id)
 }
 
-export const noteEvent = (
+const noteEvent = (
   { db, member, userId, now }: Acting,
   { id: taskId, version }: Pick<TaskRow, 'id' | 'version'>,
   type: TaxCorrectionEventType,

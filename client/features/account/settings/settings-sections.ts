@@ -62,7 +62,7 @@ export const HubRedirects = new Map([
 /** Where a tab of the whole list opens. */
 export const addressOfSetting = (id: string): string => HubRedirects.get(id) ?? `/settings?tab=${id}`
 
-/** Whose readers see a tab that opens in the list itself, or leads to a page that only exists with another one. */
+/** Tabs that have no page of their own name, each with the page whose readers see it. */
 const pagesBehind = new Map([
   ['tax-calendar', '/settings/tax-calendar'],
   ['agent-conversation', '/settings/workspace/agent-conversation'],

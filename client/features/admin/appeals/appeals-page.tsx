@@ -110,7 +110,7 @@ const StatusTabs = (props: {
     <Tabs value={value} onValueChange={(chosen) => onChange(chosen as All<AppealStatus>)} className="min-w-0">
       <TabsList aria-label="状态" className="flex-nowrap">
         {(['all', ...AppealStatuses] as const).map((status) => (
-          // They narrow one list, so none of them has a panel of its own.
+          // These tabs narrow one list, so none of them has a panel of its own.
           <TabsTrigger key={status} value={status} aria-controls={undefined}>
             {status === 'all' ? '全部' : AppealStatusLabels[status]}
             {counts && <span className="font-normal tabular-nums">{status === 'all' ? all : counts[status]}</span>}

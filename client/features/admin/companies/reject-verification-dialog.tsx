@@ -17,7 +17,7 @@ export function RejectVerificationDialog({ request, onClose }: RejectVerificatio
     rejection
       .mutateAsync({ params: { id: request.id }, body: { decision: 'reject', note } })
       .catch((error: unknown) => {
-        // There is nothing left to reject.
+        // Somebody else has decided, so the dialog can close.
         if (!isAlreadyDecided(error)) throw error
       })
   return (

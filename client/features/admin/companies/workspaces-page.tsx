@@ -12,6 +12,7 @@ import { type AdminWorkspaceRow, adminWorkspacesApi } from '#domain/admin/compan
 import { formatCount } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
 import { ListFoot } from '../admin-list-pagination.tsx'
+import { createdColumn } from '../created-column.ts'
 import { useListPage } from '../use-list-page.ts'
 import { OwnCompanyWarning } from './own-company-warning.tsx'
 import { deletionTime, useDeleteAdminWorkspace, workspacesFamily } from './use-companies.ts'
@@ -47,13 +48,7 @@ const columns: Column<AdminWorkspaceRow>[] = [
   { title: '纳税人', value: taxpayerOf, below: standardOf, width: 'w-28', isWideOnly: true },
   figureColumn({ title: '成员', value: ({ member_count: count }) => count, width: 'w-16' }),
   figureColumn({ title: '凭证数', value: ({ entry_count: count }) => count, width: 'w-22' }),
-  {
-    title: '创建时间',
-    value: ({ created_at: at }) => momentText(at, 'plainDay'),
-    isQuiet: true,
-    width: 'w-28',
-    isWideOnly: true,
-  },
+  createdColumn,
 ]
 
 const WorkspaceCard = ({ workspace, actions }: { workspace: AdminWorkspaceRow; actions: ReactNode }) => (
@@ -79,7 +74,7 @@ const WorkspaceCard = ({ workspace, actions }: { workspace: AdminWorkspaceRow; a
 
 interface WorkspaceDeleteDialogProps {
   workspace: AdminWorkspaceRow
-  /** The screen has one: while it works, nothing else can be deleted. */
+  /** Shared by the whole screen, so that nothing else can be deleted while it works. */
   removal: ReturnType<typeof useDeleteAdminWorkspace>
   onClose: () => void
 }

@@ -10,7 +10,6 @@ import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
 import { ChoiceField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
-import { momentText } from '#client/ui/moment.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { RowActs } from '#client/ui/row-acts.tsx'
@@ -24,6 +23,7 @@ import {
 import type { Announcement } from '#domain/notifications/api.ts'
 import { labelOf, optionsOf } from '#domain/options.ts'
 import { ListFoot } from '../admin-list-pagination.tsx'
+import { createdColumn } from '../created-column.ts'
 import { failedAs } from '../failed-as.ts'
 import { useListPage } from '../use-list-page.ts'
 
@@ -43,7 +43,7 @@ type Typed = Pick<Announcement, 'title' | 'content' | 'type' | 'target'>
 
 interface CreateProps {
   draft: Typed | undefined
-  /** With what was typed where it is to stand there at the next opening. */
+  /** Given what was typed where it is to stand there at the next opening. */
   onClose: (kept?: Typed) => void
 }
 
@@ -108,13 +108,7 @@ const columnsFor = (setActive: ((row: Announcement) => void) | false): Column<An
     ),
     width: 'w-20',
   },
-  {
-    title: '创建时间',
-    value: ({ created_at: at }) => momentText(at, 'plainDay'),
-    isQuiet: true,
-    width: 'w-28',
-    isWideOnly: true,
-  },
+  createdColumn,
 ]
 
 export default function AnnouncementsPage() {

@@ -10,7 +10,7 @@ import { type HelpSearchTerm, helpFeedbackApi } from '#domain/admin/content/feed
 import { HelpSiteLabels } from '#domain/admin/content/help.ts'
 import { labelOf } from '#domain/options.ts'
 
-/** So often in vain: there is a text to write. */
+/** Words that were searched for this often without a result deserve a text. */
 const often = 3
 const timesOf = ({ search_count: count }: HelpSearchTerm) => Number(count)
 

@@ -47,6 +47,7 @@ export function TaxCalendarPeriodDialog({ year, record, known, onClose }: Dialog
       }}
       action="保存"
       save={(body) => saving.mutateAsync({ body: { ...body, seen: record ? { ...record } : null } })}
+      isShared={record !== undefined}
       onClose={onClose}
     >
       {({ control, setValue, watch }) => (
@@ -111,6 +112,7 @@ export function TaxCalendarEventDialog({ year, record, known, onClose }: DialogP
       start={{ year, ...start }}
       action="保存"
       save={(body) => saving.mutateAsync({ body: { ...body, seen: record ? { ...record } : null } })}
+      isShared={record !== undefined}
       onClose={onClose}
     >
       {({ control, setValue }) => (

@@ -1,7 +1,10 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
+import { type ReactNode, useState } from 'react'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable, type EmptyRows } from '#client/ui/data-table.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
 import { RowActs } from '#client/ui/row-acts.tsx'
@@ -54,24 +57,45 @@ interface DaysProps<Row> {
   columns: Column<Row>[]
   nameOf: (row: Row) => string
   empty: string | EmptyRows
-  /** Without a row, of a new one; nothing for whoever may only read. */
-  onEdit: false | ((row?: Row) => void)
-  onRemove: (row: Row) => void
+  mayChange: boolean
+  /** The dialog in which one is written; without a row, a new one. */
+  form: (row: Row | undefined, onClose: () => void) => ReactNode
+  remove: (row: Row) => Promise<unknown>
+  /** What the question before a deletion tells of the row. */
+  factsOf: (row: Row) => string
 }
 
 /** The announced days of one kind in a year. */
-export function Days<Row extends { id: string }>({ title, most, nameOf, onEdit, onRemove, ...table }: DaysProps<Row>) {
+export function Days<Row extends { id: string }>({
+  title,
+  most,
+  nameOf,
+  mayChange,
+  form,
+  remove,
+  factsOf,
+  ...table
+}: DaysProps<Row>) {
   const { data } = table.list
+  const [written, setWritten] = useState<Row | 'new' | null>(null)
+  const [removed, setRemoved] = useState<Row | null>(null)
+  const actions = (row: Row) => (
+    <RowActs
+      of={nameOf(row)}
+      next={{ label: '编辑', run: () => setWritten(row) }}
+      others={[{ label: '删除', run: () => setRemoved(row), isRemoval: true }]}
+    />
+  )
   return (
     <Card>
       <CardBar title={title}>
-        {onEdit && (
+        {mayChange && (
           <Button
             type="button"
             size="sm"
             variant="outline"
             disabled={!data || data.length >= most}
-            onClick={() => onEdit()}
+            onClick={() => setWritten('new')}
           >
             <PlusIcon aria-hidden />
             新增
@@ -82,19 +106,20 @@ export function Days<Row extends { id: string }>({ title, most, nameOf, onEdit, 
         {...table}
         label={title}
         keyOf={({ id }) => id}
-        actions={
-          onEdit
-            ? (row) => (
-                <RowActs
-                  of={nameOf(row)}
-                  next={{ label: '编辑', run: () => onEdit(row) }}
-                  others={[{ label: '删除', run: () => onRemove(row), isRemoval: true }]}
-                />
-              )
-            : undefined
-        }
+        actions={mayChange ? actions : undefined}
         actionsWidth="w-24"
       />
+      {written && form(written === 'new' ? undefined : newestOf(data, written), () => setWritten(null))}
+      {removed && (
+        <ConfirmDialog
+          title={`确认删除该${table.what}？`}
+          action="删除"
+          onConfirm={() => remove(removed)}
+          onClose={() => setRemoved(null)}
+        >
+          {factsOf(removed)}
+        </ConfirmDialog>
+      )}
     </Card>
   )
 }

@@ -9,12 +9,7 @@ import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { yearOf } from '#domain/dates.ts'
-import {
-  type TaxCalendarEvent,
-  type TaxCalendarImportReport,
-  type TaxCalendarPeriod,
-  taxCalendarAdminApi,
-} from '#domain/tax/calendar/admin-api.ts'
+import { type TaxCalendarImportReport, taxCalendarAdminApi } from '#domain/tax/calendar/admin-api.ts'
 import { eventTypes, months, TaxCalendarEventDialog, TaxCalendarPeriodDialog } from './day-dialogs.tsx'
 import { Days, eventColumns, periodColumns } from './days-table.tsx'
 import { sampleDocument, TaxCalendarImportDialog } from './import-dialog.tsx'
@@ -26,19 +21,11 @@ import {
   useRegenerateAllTaxCalendarTasks,
 } from './use-admin-tax-calendar.ts'
 
-type Open =
-  | { kind: 'period'; record?: TaxCalendarPeriod }
-  | { kind: 'event'; record?: TaxCalendarEvent }
-  | { kind: 'remove-period'; record: TaxCalendarPeriod }
-  | { kind: 'remove-event'; record: TaxCalendarEvent }
-  | { kind: 'import' | 'regenerate' }
-  | null
-
 export default function TaxCalendarAdmin() {
   const { may } = usePermissions()
   const thisYear = yearOf(useToday())
   const [year, setYear] = useState(thisYear)
-  const [open, setOpen] = useState<Open>(null)
+  const [open, setOpen] = useState<'import' | 'regenerate' | null>(null)
   const [text, setText] = useState(sampleDocument)
   const [report, setReport] = useState<TaxCalendarImportReport>()
   const [periods, events] = [useAdminTaxCalendarPeriods(year), useAdminTaxCalendarEvents(year)]
@@ -59,9 +46,9 @@ export default function TaxCalendarAdmin() {
                 label="重算待办"
                 variant="outline"
                 disabled={regeneration.isPending}
-                onClick={() => setOpen({ kind: 'regenerate' })}
+                onClick={() => setOpen('regenerate')}
               />
-              <PageAction icon={UploadSimpleIcon} label="批量导入 JSON" onClick={() => setOpen({ kind: 'import' })} />
+              <PageAction icon={UploadSimpleIcon} label="批量导入 JSON" onClick={() => setOpen('import')} />
             </>
           )
         }
@@ -87,8 +74,12 @@ export default function TaxCalendarAdmin() {
             columns={periodColumns}
             nameOf={({ month }) => `${month} 月`}
             empty={{ title: '该年度尚未配置月度税期', description: '点击「批量导入 JSON」一次性导入全年税期' }}
-            onEdit={mayChange && ((record) => setOpen({ kind: 'period', ...(record && { record }) }))}
-            onRemove={(record) => setOpen({ kind: 'remove-period', record })}
+            mayChange={mayChange}
+            form={(record, onClose) => (
+              <TaxCalendarPeriodDialog year={year} record={record} known={periods.data ?? []} onClose={onClose} />
+            )}
+            remove={({ id }) => removePeriod.mutateAsync({ params: { id } })}
+            factsOf={({ month, due_date: day }) => `${year} 年 ${month} 月，截止日 ${day}`}
           />
         </TabsContent>
         <TabsContent value="events">
@@ -100,18 +91,16 @@ export default function TaxCalendarAdmin() {
             columns={eventColumns}
             nameOf={({ display_name: name }) => name}
             empty="该年度尚未配置特殊事项"
-            onEdit={mayChange && ((record) => setOpen({ kind: 'event', ...(record && { record }) }))}
-            onRemove={(record) => setOpen({ kind: 'remove-event', record })}
+            mayChange={mayChange}
+            form={(record, onClose) => (
+              <TaxCalendarEventDialog year={year} record={record} known={events.data ?? []} onClose={onClose} />
+            )}
+            remove={({ id }) => removeEvent.mutateAsync({ params: { id } })}
+            factsOf={({ display_name: name, start_date: first, end_date: last }) => `${name}，${first} 至 ${last}`}
           />
         </TabsContent>
       </Tabs>
-      {open?.kind === 'period' && (
-        <TaxCalendarPeriodDialog year={year} record={open.record} known={periods.data ?? []} onClose={close} />
-      )}
-      {open?.kind === 'event' && (
-        <TaxCalendarEventDialog year={year} record={open.record} known={events.data ?? []} onClose={close} />
-      )}
-      {open?.kind === 'import' && (
+      {open === 'import' && (
         <TaxCalendarImportDialog
           year={year}
           text={text}
@@ -121,27 +110,7 @@ export default function TaxCalendarAdmin() {
           onClose={close}
         />
       )}
-      {open?.kind === 'remove-period' && (
-        <ConfirmDialog
-          title="确认删除该月度税期？"
-          action="删除"
-          onConfirm={() => removePeriod.mutateAsync({ params: { id: open.record.id } })}
-          onClose={close}
-        >
-          {year} 年 {open.record.month} 月，截止日 {open.record.due_date}
-        </ConfirmDialog>
-      )}
-      {open?.kind === 'remove-event' && (
-        <ConfirmDialog
-          title="确认删除该特殊事项？"
-          action="删除"
-          onConfirm={() => removeEvent.mutateAsync({ params: { id: open.record.id } })}
-          onClose={close}
-        >
-          {open.record.display_name}，{open.record.start_date} 至 {open.record.end_date}
-        </ConfirmDialog>
-      )}
-      {open?.kind === 'regenerate' && (
+      {open === 'regenerate' && (
         <ConfirmDialog
           title="重算待办"
           action="重算"

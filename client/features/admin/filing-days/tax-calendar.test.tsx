@@ -58,6 +58,27 @@ it('adds the first month that lacks a day, and never moves a record to another m
   })
 })
 
+it("keeps what was typed over a colleague's save, and saves it on top of that", async () => {
+  const theirs = { ...period(1), due_date: `${year}-01-20` }
+  let stored = period(1)
+  const { sent, user } = open({
+    'GET /api/admin/tax-calendar/periods': () => json({ periods: [stored] }),
+    'POST /api/admin/tax-calendar/periods': () => {
+      if (stored === theirs) return json(theirs)
+      stored = theirs
+      return json({ code: 'CHANGED_MEANWHILE', message: '其他人已保存' }, 409)
+    },
+  })
+  await user.click(await screen.findByRole('button', { name: '编辑 1 月' }))
+  await user.type(screen.getByRole('textbox', { name: '备注' }), '春节顺延')
+  await user.click(screen.getByRole('button', { name: '保存' }))
+  await screen.findByText(theirs.due_date)
+  await user.click(screen.getByRole('button', { name: '保存' }))
+  expect(await screen.findByText('已保存')).toBeTruthy()
+  const last = sent.findLast(({ method }) => method === 'POST')
+  expect(last?.body).toMatchObject({ due_date: theirs.due_date, note: '春节顺延', seen: theirs })
+})
+
 it('imports only an object, counts what was added and what was changed, and lists faults', async () => {
   let isFine = true
   const counts = { periods_inserted: 1, periods_updated: 2, periods_skipped: 0, events_skipped: 0 }

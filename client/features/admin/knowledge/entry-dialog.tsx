@@ -25,6 +25,7 @@ export function ComplianceKbEditorDialog({ entry, onClose }: ComplianceKbEditorD
       title={entry ? '编辑问答条目' : '新增问答条目'}
       schema={EntryForm}
       start={typedEntryOf(entry)}
+      isShared
       action={entry ? '保存草稿修改' : '创建草稿'}
       busy="保存中..."
       isReady={({ question, answer }) => question.trim() !== '' && answer.trim() !== ''}

@@ -2,6 +2,7 @@ import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { type ReactNode, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
@@ -215,7 +216,10 @@ export default function AdminComplianceKBPage() {
       <ComplianceQualityPanel />
       {open && <EntrySheet entry={open} {...actsOn(open)} onClose={() => setOpenId(null)} />}
       {edited && (
-        <ComplianceKbEditorDialog entry={edited === 'new' ? undefined : edited} onClose={() => setEdited(null)} />
+        <ComplianceKbEditorDialog
+          entry={edited === 'new' ? undefined : newestOf(data?.items, edited)}
+          onClose={() => setEdited(null)}
+        />
       )}
       {removed && (
         <ConfirmDialog

@@ -86,7 +86,7 @@ export function ResetPasswordDialog({ user, onClose }: { user: PlatformUser; onC
 
 interface UserErasureDialogProps {
   user: PlatformUser
-  /** The screen has one: while it works, nobody else can be erased. */
+  /** Shared by the whole screen, so that nobody else can be erased while it works. */
   erasure: ReturnType<typeof useDeleteAdminUser>
   onClose: () => void
 }

@@ -7,7 +7,7 @@ const family = 'admin-settings'
 
 export const useSystemSettingsQuery = () => useRead(family, systemSettingsApi.list)
 
-/** The page has one: while a setting is saved, the others wait. */
+/** To be called once for a page, so that the other settings wait while one is saved. */
 export const useUpdateSystemSetting = () =>
   useWrite(systemSettingsApi.save, {
     action: '保存系统设置',

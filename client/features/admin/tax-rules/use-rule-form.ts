@@ -32,7 +32,7 @@ export function useRuleForm(rule: TaxRule | undefined, onSaved: () => void): Rul
   })
   const { isDirty } = form.formState
 
-  // What a colleague has saved meanwhile comes in only where nobody has typed.
+  // A rule is reviewed as a whole: a colleague's version comes in only where nobody has typed, and is never mixed in.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another version is a reason
   useEffect(() => {
     if (isDirty) return

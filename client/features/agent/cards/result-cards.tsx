@@ -36,7 +36,7 @@ import { VoucherDraftFillDialog } from './voucher-draft-fill-dialog.tsx'
 
 interface ResultCardsProps {
   message: AgentMessage
-  /** From where its forms ask on. */
+  /** The place from which its forms send their questions. */
   surface?: AgentSurface
   /** Shows all lines of the draft and why they are so. */
   onInspectVoucher?: (message: AgentMessage) => void
@@ -118,7 +118,7 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
   const isReplaced = useIsReplaced(message)
   const [isOpen, setOpen] = useState(false)
   const { actionPlan: plan } = message
-  // What has come of it stands in the plan's own card.
+  // The plan's own card tells the outcome.
   if (plan?.status === 'completed' && !draft?.entries.some(({ entryNumber }) => !entryNumber)) return null
   const inspect = onInspectVoucher && (() => onInspectVoucher(message))
   if (isReplaced) return <ReplacedDraft card={card} onInspect={inspect} />

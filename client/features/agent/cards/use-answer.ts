@@ -2,7 +2,7 @@ import type { AgentMessage } from '#domain/agent/conversations/records.ts'
 import { draftVouchersOf } from '#domain/agent/drafts/draft-replies.ts'
 import { type AgentState, useAgentState } from '../state/state.ts'
 
-/** Ends of a question that has got no answer: whatever was there before still holds. */
+/** How a question can end without an answer: the answer before it still holds. */
 export const unanswered: readonly string[] = ['streaming', 'local-opencode', 'cancelled', 'interrupted', 'timed-out']
 
 const newestAnswer = ({ messages }: AgentState) =>

@@ -1,17 +1,14 @@
-import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { useEffect, useRef, useState } from 'react'
 import { showSuccess } from '#client/core/errors/report.ts'
-import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '#client/ui/dialog.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import type { BookkeepingDraftSession, DraftEntry } from '#domain/agent/drafts/drafts.ts'
+import type { BookkeepingDraftSession } from '#domain/agent/drafts/drafts.ts'
 import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
-import { formatAmount, sumOf } from '#domain/money.ts'
 import { useAct } from '../state/use-act.ts'
-import { centsOf } from './build-result-cards.ts'
 import { DraftEntryEditor, issuesOf } from './draft-entry-editor.tsx'
+import { DraftList, placeOf } from './draft-list.tsx'
 import { DraftMergePreview } from './draft-merge-preview.tsx'
 
 interface VoucherDraftFillDialogProps {
@@ -25,8 +22,6 @@ interface VoucherDraftFillDialogProps {
   /** No model has taken part. */
   isByRules?: boolean
 }
-
-const placeOf = ({ id }: DraftEntry) => `draft-${id}`
 
 /** All vouchers of a draft below each other. Whatever is typed is kept as soon as its field is left. */
 export function VoucherDraftFillDialog({
@@ -42,7 +37,6 @@ export function VoucherDraftFillDialog({
     setGiven(session)
     setCopy(session)
   }
-  const currency = useBookCurrency()
   const { running, error, act } = useAct()
   const saving = useRef<Promise<unknown>>(undefined)
   const keep = () => {
@@ -87,22 +81,7 @@ export function VoucherDraftFillDialog({
           )}
         </header>
         <div className="flex min-h-0 flex-1">
-          {copy.entries.length > 1 && (
-            <nav
-              aria-label="凭证列表"
-              className="w-60 shrink-0 overflow-y-auto border-r bg-sidebar/60 p-2 max-md:hidden"
-            >
-              {copy.entries.map((entry, place) => (
-                <DraftLink
-                  key={entry.id}
-                  entry={entry}
-                  place={place}
-                  isFaulty={faulty.includes(entry)}
-                  currency={currency}
-                />
-              ))}
-            </nav>
-          )}
+          {copy.entries.length > 1 && <DraftList entries={copy.entries} faulty={faulty} />}
           <fieldset
             ref={editors}
             disabled={isBusy}
@@ -122,19 +101,7 @@ export function VoucherDraftFillDialog({
               />
             ))}
             <DraftMergePreview session={copy} />
-            {others.length > 0 && (
-              <section aria-label="校验问题" className="rounded-card border border-destructive/40 p-3 text-sm">
-                <h3 className="font-medium">校验问题</h3>
-                <ul className="text-destructive">
-                  {others.map(({ id, message }) => (
-                    <li key={id + message}>{message}</li>
-                  ))}
-                </ul>
-                {others.some(({ message }) => message.startsWith('请补充')) && (
-                  <p className="text-muted-foreground">分录由助手准备：请退出填写，在会话中告诉它，然后重新校验。</p>
-                )}
-              </section>
-            )}
+            <OtherIssues issues={others} />
           </fieldset>
         </div>
         <footer className="flex shrink-0 flex-wrap items-center gap-2 border-t px-overlay py-3">
@@ -184,30 +151,20 @@ function useFirstFault({ validationIssues }: BookkeepingDraftSession) {
   return editors
 }
 
-interface DraftLinkProps {
-  entry: DraftEntry
-  place: number
-  isFaulty: boolean
-  currency: string
-}
-
-const DraftLink = ({ entry, place, isFaulty, currency }: DraftLinkProps) => (
-  <button
-    type="button"
-    className="focus-ring -outline-offset-2 grid w-full gap-0.5 rounded-sidebar-item px-2.5 py-2 text-left text-sm hover:bg-accent"
-    onClick={() => document.getElementById(placeOf(entry))?.scrollIntoView({ block: 'nearest' })}
-  >
-    <span className="flex items-center gap-2">
-      <span className={cn('min-w-0 flex-1 truncate', !entry.fields.description.value && 'text-muted-foreground')}>
-        {entry.fields.description.value || '待补充摘要'}
-      </span>
-      {isFaulty && (
-        <WarningCircleIcon role="img" aria-label="需要修改" className="size-icon shrink-0 text-destructive" />
+/** What no single field can mend. */
+function OtherIssues({ issues }: { issues: BookkeepingDraftSession['validationIssues'] }) {
+  if (issues.length === 0) return null
+  return (
+    <section aria-label="校验问题" className="rounded-card border border-destructive/40 p-3 text-sm">
+      <h3 className="font-medium">校验问题</h3>
+      <ul className="text-destructive">
+        {issues.map(({ id, message }) => (
+          <li key={id + message}>{message}</li>
+        ))}
+      </ul>
+      {issues.some(({ message }) => message.startsWith('请补充')) && (
+        <p className="text-muted-foreground">分录由助手准备：请退出填写，在会话中告诉它，然后重新校验。</p>
       )}
-    </span>
-    <span className="flex justify-between text-muted-foreground text-xs tabular-nums">
-      <span>凭证 {place + 1}</span>
-      <span>{formatAmount(sumOf(entry.originalEntries.map((line) => centsOf(line.debit_amount))), currency)}</span>
-    </span>
-  </button>
-)
+    </section>
+  )
+}

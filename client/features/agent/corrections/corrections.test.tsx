@@ -93,7 +93,7 @@ it('asks for what belongs to the shown task, wherever it stands in the list', as
 
 const step = { id: '01 打开 年度申报更正', kind: '打开 年度申报更正', status: 'queued' as const }
 
-/** The key of the step in hand, whose machine dies at a press. */
+/** Shows the key of the step in hand; a press lets its machine die. */
 const IssuedKey = () => {
   const [status, setStatus] = useState<'active' | 'interrupted'>('active')
   const runtime_run = { run_id: 'r', action_id: step.id, runtime: 'opencode', status }

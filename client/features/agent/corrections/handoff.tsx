@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import type { TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
 
-/** False where there is nothing to say, or no voice. */
+/** Answers whether it speaks: not without a text, nor in a browser without a voice. */
 export function speakHandoff(message: string): boolean {
   const text = message.trim()
   if (!text || !('speechSynthesis' in window)) return false

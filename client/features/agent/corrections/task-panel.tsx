@@ -88,7 +88,7 @@ function Progress({ task }: TaskProps) {
   )
 }
 
-/** Of all that can be asked of a person only what the task waits for, and what has come of the steps before. */
+/** What the task waits for now, and the outcome of the steps before. */
 function NowAsked({ task }: TaskProps) {
   const { status, submission_receipt: receipt, acceptance_result: result, archive } = task
   const isQuarterlyOpen = task.quarterly_correction_available

@@ -161,7 +161,7 @@ export function upsertRun(run: AgentRun): void {
 
 export type Place = Pick<AgentState, 'sessionId' | 'chatId'>
 
-/** By which what belongs to a conversation is kept. */
+/** The key by which a conversation's drafts, files and the like are kept. */
 export const keyOfPlace = ({ sessionId, chatId }: Place): string => JSON.stringify([sessionId, chatId])
 
 export const noGoal: ComposerDraft['goal'] = { objective: '', budget: '' }

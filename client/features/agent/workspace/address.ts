@@ -15,7 +15,7 @@ export type ConversationUrlAction = 'none' | 'restore-state' | 'sync-url'
 interface Standing {
   address: Place
   open: Place
-  /** On which both agreed last; null while the page has never been shown. */
+  /** What both showed when they last agreed; null before the page is first shown. */
   agreed: Place | null
 }
 

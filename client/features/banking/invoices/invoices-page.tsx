@@ -152,7 +152,7 @@ const DirectionTabs = ({ direction, onChange }: Pick<InvoiceFilters, 'direction'
   <Tabs value={direction} onValueChange={(chosen) => onChange({ direction: chosen as InvoiceFilters['direction'] })}>
     <TabsList aria-label="发票方向">
       {directions.map(({ value, label }) => (
-        // They narrow one list, so none of them has a panel of its own.
+        // These tabs narrow one list, so none of them has a panel of its own.
         <TabsTrigger key={value} value={value} aria-controls={undefined}>
           {label}
         </TabsTrigger>

@@ -1,25 +1,19 @@
-import { PlugsConnectedIcon } from '@phosphor-icons/react/PlugsConnected'
-import { WalletIcon } from '@phosphor-icons/react/Wallet'
-import { type ReactNode, useState } from 'react'
-import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { Button } from '#client/ui/button.tsx'
+import { useState } from 'react'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { RefreshIcon } from '#client/ui/refresh-icon.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
-import { type AuthMode, aiProvidersApi, type ConnectionTestResult } from '#domain/admin/ai/configurations.ts'
+import type { AuthMode } from '#domain/admin/ai/configurations.ts'
 import { AITaskDefaults } from '#domain/ai/tasks.ts'
-import { describeFailure, failureFrom } from '#domain/failures.ts'
 import type { Option } from '#domain/options.ts'
 import { PasswordInput } from '../../../account/index.ts'
-import { type TypedAccount, useProviderModels, useTestAIConnection, useTypedBalance } from '../use-ai-config.ts'
+import { RefreshButton } from '../refresh-button.tsx'
+import { type TypedAccount, useProviderModels } from '../use-ai-config.ts'
+import { ConnectionChecks } from './connection-checks.tsx'
 import { type Connection, connectionOf, type Editing, theirHint } from './editing.ts'
 import { ModelBrowser } from './model-browser.tsx'
 import { NumberField } from './number-field.tsx'
-import { TestResult } from './test-result.tsx'
 
 const modes: readonly Option<AuthMode>[] = [
   { value: 'bearer', label: 'Bearer API Key（默认）' },
@@ -36,7 +30,6 @@ export function ConnectionSettingsCard(editing: Editing) {
   const { task, stored, edits, theirs, change } = editing
   const connection = connectionOf(editing)
   const { provider, address, key, model, authMode } = connection
-  const usual = AITaskDefaults[task]
   const [isBrowsing, setBrowsing] = useState(false)
   const models = useProviderModels(address, typedAccountOf(editing, connection), isBrowsing)
   return (
@@ -95,119 +88,75 @@ export function ConnectionSettingsCard(editing: Editing) {
             onOpenChange={setBrowsing}
             onChoose={(chosen) => change({ model: chosen })}
           />
-          <Button
-            type="button"
-            size="icon"
+          <RefreshButton
+            label="刷新模型列表"
             variant="outline"
-            aria-label="刷新模型列表"
-            title="刷新模型列表"
-            disabled={models.isFetching}
-            onClick={() => void models.refetch()}
-          >
-            <RefreshIcon isBusy={models.isFetching} />
-          </Button>
+            isBusy={models.isFetching}
+            onPress={() => void models.refetch()}
+          />
         </div>
-        <p className="border-t pt-3 text-muted-foreground text-xs md:col-span-full">
-          以下参数已按最佳实践预设，通常无需修改
-        </p>
-        <Field label="温度" hint={theirHint(theirs, 'temperature')}>
-          <NumberField
-            step={0.1}
-            min={0}
-            max={2}
-            placeholder={String(usual.temperature)}
-            value={edits.temperature ?? stored?.temperature ?? usual.temperature}
-            onChange={(temperature) => change({ temperature })}
-          />
-        </Field>
-        <Field label="最大 Token 数" hint={theirHint(theirs, 'max_tokens')}>
-          <NumberField
-            isWhole
-            min={1}
-            placeholder={String(usual.max_tokens)}
-            value={edits.max_tokens ?? stored?.max_tokens ?? usual.max_tokens}
-            onChange={(max_tokens) => change({ max_tokens })}
-          />
-        </Field>
-        <Field
-          label="系统提示词（可选）"
-          hint={theirHint(theirs, 'system_prompt') ?? '附加在系统内置提示词之后，不会取代它。'}
-          className="md:col-span-full"
-        >
-          <Textarea
-            rows={3}
-            placeholder="留空使用系统内置提示词..."
-            value={edits.system_prompt ?? stored?.system_prompt ?? ''}
-            onChange={({ target }) => change({ system_prompt: target.value })}
-          />
-        </Field>
-        {task === 'embedding' && (
-          <>
-            <Field label="向量维度" hint="必须与数据库 pgvector 列维度一致，切换后需重新向量化历史数据">
-              <NumberField
-                isWhole
-                min={1}
-                placeholder="留空使用模型默认值（Qwen3-Embedding=1024，text-embedding-v1=1536）"
-                value={edits.embedding_dimensions ?? stored?.embedding_dimensions}
-                onChange={(embedding_dimensions) => change({ embedding_dimensions })}
-              />
-            </Field>
-            <p className="self-center text-muted-foreground text-xs">
-              向量嵌入任务中，上方「模型」字段即为嵌入模型，无需单独设置。
-            </p>
-          </>
-        )}
+        <AnswerFields {...editing} />
       </div>
-      <Checks key={JSON.stringify([task, provider, address, key, model, authMode])} {...editing} />
+      <ConnectionChecks key={JSON.stringify([task, provider, address, key, model, authMode])} {...editing} />
     </Card>
   )
 }
 
-const whyNoBalance = (error: unknown): string =>
-  failureFrom(error).code === 'AI_PROVIDER_REFUSED' ? describeFailure(error).text : '余额查询不支持此供应商'
-
-/** Begins anew with every other connection, of which an earlier answer says nothing. */
-function Checks(editing: Editing) {
-  const { task } = editing
-  const { provider, address, key, model, authMode } = connectionOf(editing)
-  const { may } = usePermissions()
-  const [result, setResult] = useState<ConnectionTestResult | null>(null)
-  const testing = useTestAIConnection()
-  const [balance, setBalance] = useState<ReactNode>(null)
-  const asking = useTypedBalance()
-  if (!may(aiProvidersApi.test)) return null
-
-  const test = () => {
-    if (authMode !== 'none' && !key) return setResult({ success: false, error: '请先输入 API Key' })
-    setResult(null)
-    const body = { base_url: address, api_key: key, model, task_type: task, provider, auth_mode: authMode }
-    testing.mutateAsync({ body }).then(setResult, (error: unknown) => {
-      setResult({ success: false, error: describeFailure(error).text })
-    })
-  }
-  const askBalance = () => {
-    setBalance(null)
-    asking.mutateAsync({ body: { base_url: address, api_key: key } }).then(
-      ({ total_remain: left }) => setBalance(<span className="text-success">余额 ¥{left.toFixed(2)}</span>),
-      (error: unknown) => setBalance(whyNoBalance(error)),
-    )
-  }
+/** How the model is to answer; the usual values stand there. */
+function AnswerFields({ task, stored, edits, theirs, change }: Editing) {
+  const usual = AITaskDefaults[task]
   return (
-    <div className="flex min-h-12 flex-wrap items-center gap-2 border-t px-table-cell-x py-2 text-sm">
-      <Button type="button" variant="outline" disabled={testing.isPending} onClick={test}>
-        {testing.isPending ? <LoadingIndicator label="正在测试" /> : <PlugsConnectedIcon aria-hidden />}
-        连通性测试
-      </Button>
-      <Button type="button" variant="outline" disabled={!key || asking.isPending} onClick={askBalance}>
-        {asking.isPending ? <LoadingIndicator label="正在查询" /> : <WalletIcon aria-hidden />}
-        查询余额
-      </Button>
-      {result && <TestResult result={result} success="连接正常" />}
-      {balance && (
-        <span role="status" className="text-muted-foreground tabular-nums">
-          {balance}
-        </span>
+    <>
+      <p className="border-t pt-3 text-muted-foreground text-xs md:col-span-full">
+        以下参数已按最佳实践预设，通常无需修改
+      </p>
+      <Field label="温度" hint={theirHint(theirs, 'temperature')}>
+        <NumberField
+          step={0.1}
+          min={0}
+          max={2}
+          placeholder={String(usual.temperature)}
+          value={edits.temperature ?? stored?.temperature ?? usual.temperature}
+          onChange={(temperature) => change({ temperature })}
+        />
+      </Field>
+      <Field label="最大 Token 数" hint={theirHint(theirs, 'max_tokens')}>
+        <NumberField
+          isWhole
+          min={1}
+          placeholder={String(usual.max_tokens)}
+          value={edits.max_tokens ?? stored?.max_tokens ?? usual.max_tokens}
+          onChange={(max_tokens) => change({ max_tokens })}
+        />
+      </Field>
+      <Field
+        label="系统提示词（可选）"
+        hint={theirHint(theirs, 'system_prompt') ?? '附加在系统内置提示词之后，不会取代它。'}
+        className="md:col-span-full"
+      >
+        <Textarea
+          rows={3}
+          placeholder="留空使用系统内置提示词..."
+          value={edits.system_prompt ?? stored?.system_prompt ?? ''}
+          onChange={({ target }) => change({ system_prompt: target.value })}
+        />
+      </Field>
+      {task === 'embedding' && (
+        <>
+          <Field label="向量维度" hint="必须与数据库 pgvector 列维度一致，切换后需重新向量化历史数据">
+            <NumberField
+              isWhole
+              min={1}
+              placeholder="留空使用模型默认值（Qwen3-Embedding=1024，text-embedding-v1=1536）"
+              value={edits.embedding_dimensions ?? stored?.embedding_dimensions}
+              onChange={(embedding_dimensions) => change({ embedding_dimensions })}
+            />
+          </Field>
+          <p className="self-center text-muted-foreground text-xs">
+            向量嵌入任务中，上方「模型」字段即为嵌入模型，无需单独设置。
+          </p>
+        </>
       )}
-    </div>
+    </>
   )
 }

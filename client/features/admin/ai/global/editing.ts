@@ -32,7 +32,7 @@ export interface Editing {
 export const savedByOthers = (begunWith: object = {}, edits: object, stored: object = {}): Theirs =>
   carriedOver(begunWith, { ...begunWith, ...edits }, stored).theirs
 
-/** Says so below the field. */
+/** The hint below a field that another operator has saved meanwhile. */
 export const theirHint = (theirs: Theirs, name: string): string | undefined =>
   name in theirs ? `其他人已保存的内容：${theirs[name] ?? '（空）'}` : undefined
 

@@ -34,7 +34,7 @@ export interface LiveSkill {
   status: StatusBadge
   isRun: boolean
   isOn: boolean
-  /** Missing where there is nothing to pin. */
+  /** Absent for a skill that can't be pinned. */
   isPinned?: boolean | undefined
   canChange: boolean
   onSwitch: (isOn: boolean) => void

@@ -32,9 +32,9 @@ test.each([
   ['  ', all],
   [' CAC ', ['cac-algorithm-filing']],
   ['软著', ['china-software-copyright-filing']],
-  // Runs on from the id into the name.
+  // Found across the end of the id and the beginning of the name.
   ['filing 算法', ['cac-algorithm-filing']],
-  // Stands only where the limits are told.
+  // Found in the limits alone.
   ['倒挤', []],
 ])('finds by names and keywords: "%s"', (query, found) => expect(idsOf(query)).toEqual(found))
 

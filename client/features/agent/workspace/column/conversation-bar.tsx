@@ -12,9 +12,9 @@ import { useAgentState } from '../../state/state.ts'
 export interface ConversationBarProps {
   /** As the service has stored it. */
   name: string | null
-  /** Before the name: what leads to other conversations. */
+  /** Stands before the name and leads to other conversations. */
   start?: ReactNode
-  /** Behind it: what else is to be known of this one. */
+  /** Stands behind the name and tells more of this conversation. */
   marks?: ReactNode
 }
 

@@ -132,7 +132,7 @@ interface Review {
 }
 
 interface ToolsProps extends MessageComposerProps {
-  /** Absent where the chat has one. */
+  /** Absent where the chat has a goal already. */
   onSetGoal: (() => void) | undefined
   review: Review
   onReview: (review: Review) => void

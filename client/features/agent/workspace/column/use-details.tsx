@@ -7,7 +7,7 @@ import { VoucherDetails } from './voucher-details.tsx'
 
 export interface Details {
   title: string
-  /** Names the button that closes them. */
+  /** The label of the button that closes them. */
   closing: string
   content: ReactNode
   close: () => void
@@ -24,7 +24,7 @@ function useOpenAnswer() {
   const answer = useAgentState(({ messages }) =>
     runId === null ? undefined : messages.find(({ role, run_id }) => role === 'assistant' && run_id === runId),
   )
-  // Its chat has been left: coming back to it opens nothing by itself.
+  // The chat was left: coming back to it opens no details by itself.
   if (runId !== null && !answer) setRunId(null)
   const open = useCallback((message: AgentMessage) => setRunId(message.run_id ?? null), [])
   return { answer, open, close: () => setRunId(null) }

@@ -13,7 +13,7 @@ const nameOf = (workflow: string): string => labelOf(WorkflowLabels, workflow)
 
 const choose = (question: string) => void sendMessageForSurface('workspace', { question })
 
-/** In what the assistant is, where it waits for something or doesn't know which one is meant. */
+/** Names the task for which the assistant still needs facts, or lets people choose where it is unsure of the task. */
 export function WorkflowBox({ message }: { message: AgentMessage }) {
   const isLoading = useAgentState((state) => state.isLoading)
   const isNewest = useIsNewest(message)

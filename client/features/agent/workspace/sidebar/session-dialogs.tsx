@@ -49,7 +49,7 @@ const NameDialog = ({ title, description, label, placeholder, start = '', save, 
   </FormDialog>
 )
 
-/** Over both columns. */
+/** They lie over the list and the conversation. */
 export function SessionDialogs({ dialog, onClose }: { dialog: SessionDialog; onClose: () => void }) {
   const creation = useCreateSessionFolder()
   const renaming = useUpdateSessionFolder()

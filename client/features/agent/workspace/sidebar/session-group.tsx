@@ -1,12 +1,11 @@
 import type { Icon } from '@phosphor-icons/react'
 import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
-import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
 import { type DragEvent, type ReactNode, useState } from 'react'
-import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#client/ui/dropdown-menu.tsx'
+import { DropdownMenuItem } from '#client/ui/dropdown-menu.tsx'
 import type { AgentSessionFolder } from '#domain/agent/conversations/sessions.ts'
 import { useMoveAgentSession } from '../../conversations/changes.ts'
+import { RowMenu } from './row-menu.tsx'
 import { useSessions } from './session-view.ts'
 
 /** Takes a conversation that is dragged onto it, into this folder or out of all. */
@@ -36,7 +35,7 @@ function useSessionDrop(folderId: string | null) {
 }
 
 interface SessionGroupProps {
-  /** Under which the group is remembered as closed. */
+  /** The name by which a closed group is remembered. */
   id: string
   folderId: string | null
   title: string
@@ -58,7 +57,7 @@ export function SessionGroup({ id, folderId, title, icon, count, holdsCurrent, m
       className={cn('mt-1 rounded-sidebar-item', isTarget && 'bg-primary/8 outline-2 outline-primary')}
       {...handlers}
     >
-      <div className="group/head relative flex items-center">
+      <div className="group relative flex items-center">
         <button
           type="button"
           aria-expanded={isOpen}
@@ -76,7 +75,7 @@ export function SessionGroup({ id, folderId, title, icon, count, holdsCurrent, m
             className={cn(
               'ml-auto size-3.5 shrink-0 text-muted-foreground transition-transform duration-micro',
               isOpen && 'rotate-90',
-              menu && 'group-focus-within/head:invisible group-hover/head:invisible max-md:mr-9',
+              menu && 'group-focus-within:invisible group-hover:invisible max-md:mr-9',
             )}
           />
         </button>
@@ -90,25 +89,12 @@ export function SessionGroup({ id, folderId, title, icon, count, holdsCurrent, m
 export function FolderMenu({ folder }: { folder: AgentSessionFolder }) {
   const { createConversation, setDialog } = useSessions()
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger asChild>
-        <Button
-          type="button"
-          variant="ghost"
-          size="icon-sm"
-          aria-label={`${folder.name} 文件夹操作`}
-          className="absolute right-0.5 opacity-0 focus-visible:opacity-100 group-focus-within/head:opacity-100 group-hover/head:opacity-100 data-[state=open]:opacity-100 max-md:opacity-100"
-        >
-          <DotsThreeIcon aria-hidden weight="bold" />
-        </Button>
-      </DropdownMenuTrigger>
-      <DropdownMenuContent align="end">
-        <DropdownMenuItem onSelect={() => createConversation(folder.id)}>在此新建对话</DropdownMenuItem>
-        <DropdownMenuItem onSelect={() => setDialog({ kind: 'rename-folder', folder })}>重命名文件夹</DropdownMenuItem>
-        <DropdownMenuItem className="text-destructive" onSelect={() => setDialog({ kind: 'remove-folder', folder })}>
-          删除文件夹
-        </DropdownMenuItem>
-      </DropdownMenuContent>
-    </DropdownMenu>
+    <RowMenu label={`${folder.name} 文件夹操作`}>
+      <DropdownMenuItem onSelect={() => createConversation(folder.id)}>在此新建对话</DropdownMenuItem>
+      <DropdownMenuItem onSelect={() => setDialog({ kind: 'rename-folder', folder })}>重命名文件夹</DropdownMenuItem>
+      <DropdownMenuItem className="text-destructive" onSelect={() => setDialog({ kind: 'remove-folder', folder })}>
+        删除文件夹
+      </DropdownMenuItem>
+    </RowMenu>
   )
 }

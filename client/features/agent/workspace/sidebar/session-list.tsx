@@ -67,7 +67,7 @@ const Earlier = ({ hasNextPage, isFetchingNextPage, fetchNextPage }: SessionPage
   )
 
 interface RowsProps {
-  /** By which the list knows what of it is on the screen. */
+  /** The name of the group, by which the list knows which of its rows are on the screen. */
   group: string
   sessions: readonly AgentSession[]
 }

@@ -2,7 +2,7 @@ import { cn } from '#client/ui/cn.ts'
 import type { AgentSession } from '#domain/agent/conversations/records.ts'
 import type { LocalRunRecord } from '../../local/run-registry.ts'
 
-/** Round the edge of a square of ten, clockwise. */
+/** Where the eight cells stand in a square of 10 × 10, clockwise. */
 const cells = [
   [0, 0],
   [4, 0],

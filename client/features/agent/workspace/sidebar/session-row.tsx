@@ -1,19 +1,17 @@
 import type { Icon } from '@phosphor-icons/react'
 import { ChatCircleIcon } from '@phosphor-icons/react/ChatCircle'
-import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
 import { FileTextIcon } from '@phosphor-icons/react/FileText'
 import { PercentIcon } from '@phosphor-icons/react/Percent'
 import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { WalletIcon } from '@phosphor-icons/react/Wallet'
-import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { cn } from '#client/ui/cn.ts'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '#client/ui/dropdown-menu.tsx'
 import type { AgentSession } from '#domain/agent/conversations/records.ts'
 import { isLocalSession } from '../../conversations/chats.ts'
 import { useLocalRuns } from '../../local/runs.ts'
 import { useAgentState } from '../../state/state.ts'
+import { RowMenu } from './row-menu.tsx'
 import { AgentJurisdictionLabels, nameOf, SessionSourceLabels } from './session-groups.ts'
 import { AgentStateDot, sessionStatusIndicator } from './session-mark.tsx'
 import { SessionMenu } from './session-menu.tsx'
@@ -88,22 +86,9 @@ export function SessionRow({ session }: { session: AgentSession }) {
         {standing && standing.state !== 'done' && <AgentStateDot {...standing} />}
       </button>
       {canChange && (
-        <DropdownMenu>
-          <DropdownMenuTrigger asChild>
-            <Button
-              type="button"
-              variant="ghost"
-              size="icon-sm"
-              aria-label={`${name} 会话操作`}
-              className="absolute right-0.5 opacity-0 focus-visible:opacity-100 group-focus-within:opacity-100 group-hover:opacity-100 data-[state=open]:opacity-100 max-md:opacity-100"
-            >
-              <DotsThreeIcon aria-hidden weight="bold" />
-            </Button>
-          </DropdownMenuTrigger>
-          <DropdownMenuContent align="end">
-            <SessionMenu session={session} />
-          </DropdownMenuContent>
-        </DropdownMenu>
+        <RowMenu label={`${name} 会话操作`}>
+          <SessionMenu session={session} />
+        </RowMenu>
       )}
     </div>
   )

@@ -180,7 +180,7 @@ export function ListTools({ onSearch }: ListToolsProps) {
   )
 }
 
-/** Stays while it holds a text. */
+/** Closes when it is left empty. */
 export function SessionSearch({ onClose }: { onClose: () => void }) {
   const { filters, filterBy } = useSessions()
   function clear() {
