@@ -186,7 +186,7 @@ export class Answer {
 
   /** What has to be checked first is heard once it is whole. */
   #say(frame: AgentStreamEvent): void {
-    if (!this.#guarding?.isOnSubject(this.#told)) say(this.run.id, frame)
+    if (!this.#guarding?.isOnSubject(this.#told)) say(this.run, frame)
   }
 
   /** What a model has said as it may stand, with the figures that it has read nowhere. */
@@ -230,7 +230,7 @@ export class Answer {
     })
     this.#tell('processing', 'succeeded')
     this.#told = [told]
-    say(run.id, { type: 'content', content: told.text })
+    say(run, { type: 'content', content: told.text })
     return this.#finish(told.text, '')
   }
 
@@ -347,7 +347,7 @@ export class Answer {
       status,
     } as const
     this.#events.push({ ...event, ...more })
-    say(this.run.id, { ...event, ...more })
+    say(this.run, { ...event, ...more })
   }
 }
 
