@@ -64,7 +64,7 @@ export const buildGoalContinuationPrompt = (goal: ChatGoal): string =>
 
 /** The goal that such a prompt goes on with; none in what a person has asked. */
 export const objectiveIn = (question: string): string | undefined =>
-  question.startsWith(opening) ? /<objective>\s*([\s\S]*?)\s*<\/objective>/.exec(question)?.[1] : undefined
+  question.startsWith(opening) ? /<objective>([\s\S]*?)<\/objective>/.exec(question)?.[1]?.trim() : undefined
 
 /** What stands for a question where it is only named. */
 export const inOwnWords = (question: string): string => objectiveIn(question) ?? question
