@@ -115,6 +115,12 @@ it("tells nobody another company's answer, whatever key they send", async () => 
   await waiting
 })
 
+it('answers whoever has leant on a key', async () => {
+  script.push(says('请再说一次。'))
+  const { body } = await house.request('POST /api/agent/chat', owner, question('1'.repeat(3000)))
+  expect(body.answer).toBe('请再说一次。')
+})
+
 it('takes silence for a failure, unless a tool has said something', async () => {
   script.push([{ nonsense: true }], calls('accounting_periods-query', {}), says(''))
   const ask = () => house.request('POST /api/agent/chat', owner, question('有哪些期间'))
