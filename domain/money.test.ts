@@ -34,6 +34,9 @@ describe('money', () => {
     ['十元', undefined],
   ])('reads %j as %s cents', (text, cents) => expect(parseAmount(text)).toBe(cents))
 
+  it('finds at once that a text as long as a book is none', () =>
+    expect(parseAmount('.'.repeat(2_000_000))).toBeUndefined())
+
   it.each([
     [0n, '0.00'],
     [-5n, '-0.05'],

@@ -9,6 +9,9 @@ const decimal = /^([+-]?)(\d*)(?:\.(\d*))?$/
 /** A comma parts thousands and nothing else: "12,50" is no 1250. */
 const misplacedComma = /,(?!\d{3}(\D|$))|^[^\d]*,|\..*,/
 
+/** Far more signs than any amount has: the patterns take minutes for a text as long as a book. */
+const longestAmount = 100
+
 /**
  * Reads what a person typed or pasted ("1,234.50", "12.", "¥5", "１２。５" from a Chinese keyboard); undefined for what is
  * no amount in whole cents.
@@ -19,7 +22,7 @@ export function parseAmount(text: string): Cents | undefined {
     .replace(/\s/g, '')
     .replace('。', '.')
     .replace(/^([+-]?)[A-Z]{0,3}[¥$€£]/, '$1')
-  if (misplacedComma.test(plain)) return undefined
+  if (plain.length > longestAmount || misplacedComma.test(plain)) return undefined
   const [, sign, whole = '', fraction = ''] = decimal.exec(plain.replaceAll(',', '')) ?? []
   if (sign === undefined || whole + fraction === '') return undefined
   const cents = fraction.replace(/0+$/, '')

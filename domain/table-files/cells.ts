@@ -17,12 +17,12 @@ export function amountIn(cell: string): Cents | undefined {
 const tooLarge = 1e13
 
 function computedAmount(cell: string): Cents | undefined {
-  const value = /^[+-]?\d*\.?\d+(e-\d+)?$/i.test(cell) ? Number(Number(cell).toPrecision(15)) : tooLarge
+  const value = /^[+-]?(?:\d+(?:\.\d+)?|\.\d+)(e-\d+)?$/i.test(cell) ? Number(Number(cell).toPrecision(15)) : tooLarge
   return Math.abs(value) < tooLarge ? parseAmount(value.toFixed(9)) : undefined
 }
 
-/** Some banks write 2026-01-03-05.06.07.123456. */
-const time = /[T\s-]+\d{1,2}[:.]\d{2}([:.]\d{2})?(\.\d+)?Z?$/
+/** Some banks write 2026-01-03-05.06.07.123456. A gap is tried from its beginning only, however long it is. */
+const time = /(?<![T\s-])[T\s-]+\d{1,2}[:.]\d{2}([:.]\d{2})?(\.\d+)?Z?$/
 const eveOfCounting = '1899-12-30'
 
 /** The day in a cell, with or without a time. A spreadsheet that doesn't know it for one shows its number: 46023. */

@@ -1,5 +1,5 @@
-/** Spreadsheet programs would run a cell that begins like a formula. */
-export const guardCsvCell = (text: string): string => (/^[=+\-@\t\r]/.test(text) ? `\t${text}` : text)
+/** Spreadsheet programs would run a cell that begins like a formula, Chinese ones also in wide signs. */
+export const guardCsvCell = (text: string): string => (/^[=+\-@\t\r\n＝＋－＠]/.test(text) ? `\t${text}` : text)
 
 /** By which spreadsheet programs know that a file is in UTF-8. */
 export const csvMark = '\uFEFF'

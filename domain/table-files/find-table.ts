@@ -72,9 +72,13 @@ export const isSignature = (cell: string): boolean => signature.test(cell.trim()
 const eachColumn = <Name extends string, Value>(columns: Columns<Name>, valueIn: (name: Name) => Value) =>
   Object.fromEntries((Object.keys(columns) as Name[]).map((name) => [name, valueIn(name)])) as Record<Name, Value>
 
+/** Whatever is longer is no title. */
+const longestTitle = 200
+
 /** "借方金额（元）" and "借方 金额" are one name, "account_code" and "accountCode" as well. "日期[ Date ]" brings its translation. */
 const plainName = (title: string): string =>
   title
+    .slice(0, longestTitle)
     .normalize('NFKC')
     .toLowerCase()
     .replace(/(?<=\p{Script=Han}.*)\[[^\]\p{Script=Han}]*\]/gu, '')

@@ -38,6 +38,11 @@ it.each([
   ['合计', undefined],
 ])('takes %j for %s', (cell, day) => expect(dayIn(cell)).toBe(day))
 
+it('finds at once that a cell as long as a book holds no day and no amount', () => {
+  expect(dayIn('- '.repeat(500_000))).toBeUndefined()
+  expect(amountIn('1'.repeat(1_000_000))).toBeUndefined()
+})
+
 const columns = {
   day: ['交易日期', '日期'],
   income: ['收入金额', '期末余额借方'],

@@ -139,7 +139,8 @@ interface Deciding extends Caller {
 }
 
 /** Waits without holding a transaction: the run goes on whether anybody waits or not. */
-async function ended({ service, transact, ...caller }: Asked, { id }: RunRow): Promise<RunRow> {
+async function ended({ service, transact, ...caller }: Asked, asked: RunRow): Promise<RunRow> {
+  const { id } = asked
   const leaving = leavingOf(service)
   const ends: (() => void)[] = []
   try {
@@ -149,7 +150,7 @@ async function ended({ service, transact, ...caller }: Asked, { id }: RunRow): P
       const giveUp = () => failed(refuse(503, 'SERVICE_RESTARTING', '服务正在重启，问题已保存，回答稍后会出现在会话中'))
       leaving.addEventListener('abort', giveUp)
       // Somebody waits for the answer, though not for its words.
-      ends.push(listen(id, () => {}))
+      ends.push(listen(asked, () => {}))
       ends.push(() => leaving.removeEventListener('abort', giveUp), service.database.subscribe(topicOf(id), look))
       if (leaving.aborted) giveUp()
       void look()

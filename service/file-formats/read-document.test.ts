@@ -50,6 +50,12 @@ it.each<[string, string, string, string]>([
   ],
   ['a table in GB 18030', made('1.csv', gb18030), 'text/csv', '日期 | 金额\n2026-12-05 | 12,100.00'],
   ['a note in UTF-8', made('1.txt', '房租 ¥3,000'), 'text/plain', '房租 ¥3,000'],
+  [
+    'a note with a gap as long as a book',
+    made('2.txt', `合计${' '.repeat(30_000)}¥3,000`),
+    'text/plain',
+    '合计  ¥3,000',
+  ],
   ['XML of any other kind', made('1.xml', '<a>房租</a>'), 'application/xml', '<a>房租</a>'],
 ])('reads %s', async (_, path, type, text) => {
   expect(await readDocument(path, type, {})).toEqual({ text })

@@ -54,6 +54,12 @@ async function answerTo({ path, type, isWhole, mostRows, everySheet, mostFiles }
   return xmlFilesIn(path, mostFiles)
 }
 
+/**
+ * Without zeros and long gaps: patterns that look past a gap try each place of it anew, and would hold up the whole
+ * service for a file of nothing else.
+ */
+const readable = (text) => text.replaceAll('\0', '').replace(/\s{9,}/g, (gap) => (gap.includes('\n') ? '\n\n' : '  '))
+
 async function contentsOf(path, type) {
   if (type.startsWith('image/') && type !== 'image/svg+xml') return pictureIn(path)
   const read = readers[type]
@@ -61,7 +67,7 @@ async function contentsOf(path, type) {
   try {
     const contents = await read(await readFile(path))
     if (typeof contents !== 'string') return { pictures: contents }
-    const text = contents.replaceAll('\0', '').trim().slice(0, longestText)
+    const text = readable(contents).trim().slice(0, longestText)
     return text ? { text } : { problem: '文件中没有文字' }
   } catch (error) {
     return { problem: problemOf(error) }
@@ -82,7 +88,7 @@ async function pagesIn(path, type) {
     let scans = 0
     while (pages.length < Math.min(document.numPages, longestDocument)) {
       const page = await document.getPage(pages.length + 1)
-      const text = (await textOn(page)).replaceAll('\0', '')
+      const text = readable(await textOn(page))
       const isScan = text.length < shortestPage && (await showsPicture(page))
       if (isScan && ++scans > longestScan) break
       pages.push(isScan ? { picture: await pictureOf(document, page) } : { text })

@@ -29,5 +29,6 @@ it('names files by the time', () => expect(exportTimestamp(new Date(2025, 2, 1, 
 it.each([
   ['=1+1', '\t=1+1'],
   ['@SUM(A1)', '\t@SUM(A1)'],
+  ['＝1+1', '\t＝1+1'],
   ['甲=乙', '甲=乙'],
 ])('keeps a spreadsheet from running %s', (text, safe) => expect(guardCsvCell(text)).toBe(safe))

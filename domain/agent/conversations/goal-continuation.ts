@@ -64,7 +64,7 @@ export const buildGoalContinuationPrompt = (goal: ChatGoal): string =>
 
 /** The goal that such a prompt goes on with; none in what a person has asked. */
 export const objectiveIn = (question: string): string | undefined =>
-  question.startsWith(opening) ? /<objective>\s*([\s\S]*?)\s*<\/objective>/.exec(question)?.[1] : undefined
+  question.startsWith(opening) ? /<objective>([\s\S]*?)<\/objective>/.exec(question)?.[1]?.trim() : undefined
 
 /** How lists name a question: one that a goal has sent by itself is named by its goal. */
 export const inOwnWords = (question: string): string => objectiveIn(question) ?? question

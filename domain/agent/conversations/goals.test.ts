@@ -56,4 +56,6 @@ it('asks in words from which the goal can be read again', () => {
   expect(counted).toContain('预算：\nTokens used: 120\nToken budget: 500\nTokens remaining: 0\n\n')
   expect(objectiveIn(counted)).toBe(goal.objective)
   expect(inOwnWords('余额？')).toBe('余额？')
+  // A torn one is found out at once, however long.
+  expect(objectiveIn(counted.replace('</objective>', ' '.repeat(20_000)))).toBeUndefined()
 })

@@ -16,12 +16,12 @@ const glue =
 
 const plainly = (text: string): string => text.normalize('NFKC').toLowerCase()
 
-/** Pairs of neighbouring Chinese characters, and other words whole. */
+/** Pairs of neighbouring Chinese characters, and other words whole, as far as the index takes them. */
 function pairsOf(text: string): Set<string> {
   const pairs = (text.match(/\p{Script=Han}{2,}/gu) ?? []).flatMap((stretch) =>
     Array.from({ length: stretch.length - 1 }, (_, place) => stretch.slice(place, place + 2)),
   )
-  return new Set([...(text.match(/[a-z0-9][a-z0-9+.%]*/g) ?? []), ...pairs])
+  return new Set([...(text.match(/[a-z0-9][a-z0-9+.%]{0,99}/g) ?? []), ...pairs])
 }
 
 /** What a text is searched by, and found by. */
@@ -50,7 +50,7 @@ export function questionsIn(message: string): string[] {
   }
   const last = questions.pop() ?? ''
   return [...questions, last + told].map((question) =>
-    question.replace(/^(?:以及|还有|另外|和)|[，。；？！,;?!\s]+$/g, ''),
+    question.replace(/^(?:以及|还有|另外|和)|(?<![，。；？！,;?!\s])[，。；？！,;?!\s]+$/g, ''),
   )
 }
 

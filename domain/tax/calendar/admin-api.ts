@@ -31,12 +31,18 @@ export interface TaxCalendarEvent {
   source: CalendarSource
 }
 
+/** Days are compared with the month that these name, so one that is none ends the check. */
+const ending = (error: string) => ({ error, abort: true })
 const Year = z.coerce
   .number('请填写年份')
   .int('请填写年份')
-  .min(2000, '年份不能早于2000年')
-  .max(2100, '年份不能晚于2100年')
-const Month = z.number('请填写月份').int('月份应为1至12').min(1, '月份应为1至12').max(12, '月份应为1至12')
+  .min(2000, ending('年份不能早于2000年'))
+  .max(2100, ending('年份不能晚于2100年'))
+const Month = z
+  .number('请填写月份')
+  .int('月份应为1至12')
+  .min(1, ending('月份应为1至12'))
+  .max(12, ending('月份应为1至12'))
 const Note = z
   .string()
   .trim()

@@ -162,7 +162,7 @@ export class Answer {
 
   /** An answer that has to be checked first is sent once it is whole. */
   #say(frame: AgentStreamEvent): void {
-    if (!this.#guarding?.isOnSubject(this.#told)) say(this.run.id, frame)
+    if (!this.#guarding?.isOnSubject(this.#told)) say(this.run, frame)
   }
 
   /** What a model has said as it may stand, with the figures that it has read nowhere. */
@@ -206,7 +206,7 @@ export class Answer {
     })
     this.#tell('processing', 'succeeded')
     this.#told = [told]
-    say(run.id, { type: 'content', content: told.text })
+    say(run, { type: 'content', content: told.text })
     return this.#finish(told.text, '')
   }
 
@@ -297,7 +297,7 @@ export class Answer {
       status,
     } as const
     this.#events.push({ ...event, ...more })
-    say(this.run.id, { ...event, ...more })
+    say(this.run, { ...event, ...more })
   }
 }
 

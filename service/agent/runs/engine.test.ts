@@ -100,6 +100,27 @@ it('keeps what was answered before it was stopped, also for the next question', 
   expect(asked.at(-1)?.messages.map(({ content }) => content)).toContain('先看期间。\n\n（已停止生成）')
 })
 
+it("tells nobody another company's answer, whatever key they send", async () => {
+  const stranger = await house.owner()
+  asked.length = 0
+  script.push([...says('工资共 80,000 元。'), ...calls('accounting_periods-query', {})])
+  const sent = question('分析工资')
+  const waiting = house.request('POST /api/agent/chat', owner, sent)
+  await expect.poll(() => asked.length, { timeout: 10_000 }).toBe(2)
+  script.push(says('好的。'))
+  const { body } = await house.request('POST /api/agent/chat/stream', stranger, { ...sent, question: '你好' })
+  expect(body).toContain('好的。')
+  expect(body).not.toContain('工资')
+  await house.request(`POST /api/agent/runs/${sent.idempotency_key}/cancel`, owner)
+  await waiting
+})
+
+it('answers whoever has leant on a key', async () => {
+  script.push(says('请再说一次。'))
+  const { body } = await house.request('POST /api/agent/chat', owner, question('1'.repeat(3000)))
+  expect(body.answer).toBe('请再说一次。')
+})
+
 it('takes silence for a failure, unless a tool has said something', async () => {
   script.push([{ nonsense: true }], calls('accounting_periods-query', {}), says(''))
   const ask = () => house.request('POST /api/agent/chat', owner, question('有哪些期间'))

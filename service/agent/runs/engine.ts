@@ -114,13 +114,13 @@ export async function work(
       await keep({ leaseUntil: now(), tries: run.tries - 1 })
       await inCompany((db) => signal(db, leftBehind))
     } else if (reason instanceof DatabaseGone) await keep({ leaseUntil: now() })
-    else if (reason instanceof Stopped) await keepUnfinished(service, run, saidSoFar(run.id))
+    else if (reason instanceof Stopped) await keepUnfinished(service, run, saidSoFar(run))
     else return await end(service, toolbox, run, held, failureOf(reason, run))
     return undefined
   } finally {
     forget()
     await stopRenewing()
-    endFeed(run.id)
+    endFeed(run)
   }
 }
 
@@ -181,7 +181,7 @@ export const end = (
       const message = { workspaceId, chatId, userId, runId, role: 'assistant' as const, module, createdAt: now() }
       await addMessage(db, { ...message, ...storedAnswer(answer) })
       await touchConversation(db, run, { preview: answer.answer, module }, now())
-      if (answer.action_plan && !run.isLocal && !isHeard(runId)) await tellOfDraft(db, run, answer.action_plan, now())
+      if (answer.action_plan && !run.isLocal && !isHeard(run)) await tellOfDraft(db, run, answer.action_plan, now())
     } else if (ending.status === 'failed' && ending.errorCode === 'AI_BUSY') await limitGoal(db, chatId)
     await signal(db, topicOf(runId), conversationsOf(userId))
     return nextOf(db, run, now())

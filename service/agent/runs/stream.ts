@@ -50,7 +50,7 @@ export function streamRun({ service, run, transact }: Listener): Response {
       const ends = [
         () => leaving.removeEventListener('abort', close),
         () => clearInterval(beat),
-        listen(run.id, (frame) => {
+        listen(run, (frame) => {
           if ('type' in frame && frame.type === 'content') heard += frame.content
           send(frame)
         }),

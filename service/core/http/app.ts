@@ -112,6 +112,7 @@ function refusalFor(error: unknown): Refusal {
   if (code === '23505') return refuse(409, 'CONFLICT', '已有相同的记录，请刷新后重试')
   if (code === '22021' || code === '22P05')
     return refuse(422, 'VALIDATION_ERROR', '内容包含无法保存的字符，请删除后重试')
+  if (code === '22003') return refuse(422, 'VALIDATION_ERROR', '数字超出可以处理的范围，请核对后重试')
   if (code === '23503') return refuse(409, 'CONFLICT', '这条记录与其他记录相关联，请刷新后重试')
   return new Refusal(500, { code: 'INTERNAL_ERROR', message: '服务暂时出现问题，请稍后重试' })
 }

@@ -13,3 +13,5 @@ it.each([
 ])('hides who and how much in %s', (description, left) => {
   expect(anonymise(description, ['张三'])).toBe(left)
 })
+
+it('gets through a text without any gap', () => expect(anonymise(`${'甲'.repeat(300_000)}公司`, [])).toMatch(/^甲+…$/))

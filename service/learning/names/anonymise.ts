@@ -6,13 +6,16 @@ const numerals = '零〇一二两三四五六七八九十百千万亿壹贰叁�
 /** After which a single numeral is one: 三月, but 三方. */
 export const units = '元圆块角年月日号季期笔件份张个名人位台套批箱吨米天周折倍'
 
-/** In this order: an address or a company's name is gone before its digits could tear it apart. */
+/**
+ * In this order: an address or a company's name is gone before its digits could tear it apart. Each looks only so far, or
+ * a text without any gap would hold up the service.
+ */
 const telling = [
-  /[^\s@]+@[^\s@]+/g,
+  /[^\s@]{1,254}@[^\s@]+/g,
   // What stands before "给" is the business: 支付布置费给某公司.
-  /(?<=[给向])[\p{L}()（）]+?(?:公司|集团|商行|事务所|合作社|工作室|经营部)/gu,
-  /[\p{L}()（）]+?(?:公司|集团|商行|事务所|合作社|工作室|经营部)/gu,
-  /(?:\p{Lu}[\p{L}&.'-]*\s+)+(?:Ltd|Limited|Inc|LLC|Corp|Co)\b\.?/gu,
+  /(?<=[给向])[\p{L}()（）]{1,80}?(?:公司|集团|商行|事务所|合作社|工作室|经营部)/gu,
+  /[\p{L}()（）]{1,80}?(?:公司|集团|商行|事务所|合作社|工作室|经营部)/gu,
+  /(?:\p{Lu}[\p{L}&.'-]{0,40}\s+){1,12}(?:Ltd|Limited|Inc|LLC|Corp|Co)\b\.?/gu,
   new RegExp(`[${numerals}]{2,}|(?<=[第之])[${numerals}]|[${numerals}](?=[${units}])`, 'g'),
   /[\p{Script=Latin}\p{N}_#/.,:-]*\p{N}[\p{Script=Latin}\p{N}_#/.,:-]*/gu,
 ]

@@ -12,30 +12,34 @@ const changing =
   /(?:今天是|当前(?:日期|时间)\s*[：:]?)[^\n]{0,30}|(?:浏览|阅读|点击|访问)(?:次数|量|数)?\s*[：:]?\s*[\d,]+\s*次?|第\s*[\d,]+\s*位(?:访问者|访客)/g
 const tools = /^[【[（(]?\s*(?:打印|关闭|字体|字号|分享|收藏|返回顶部|扫一扫)/
 
+/** First of all: patterns that look past gaps try each place of a long one anew, for minutes. */
+const withoutGaps = (text: string): string => text.replace(/\s+/gu, ' ').trim()
+
 const linesIn = (text: string): string[] =>
   text
     .split('\n')
-    .map((line) => line.replace(changing, '').replace(/\s+/gu, ' ').trim())
+    .map((line) => withoutGaps(withoutGaps(line).replace(changing, '')))
     .filter((line) => line && !(tools.test(line) && line.length < 30))
 
 const shortest = 40
 const longestTitle = 200
 
 /** Site names follow a title in many ways. */
-const withoutSite = (title: string): string => (title.split(/\s*[_|]\s*|\s+[-–—]+\s+/)[0] ?? title).trim()
+const withoutSite = (title: string): string => (withoutGaps(title).split(/\s*[_|]\s*|\s+[-–—]+\s+/)[0] ?? title).trim()
 
 /** Loaded by the first page: a service that reads none starts faster without. */
 const documentOf = async (html: string) => (await import('linkedom')).parseHTML(html).document
 
-/** Far more than any article has; each takes memory many times its own length. */
-const mostTags = 30_000
+/** Far more than any article has; each takes memory and time many times its own length. */
+const most = { '<': 30_000, '&': 100_000 }
 
-function isTooMuch(html: string): boolean {
-  let tags = 0
-  for (let place = html.indexOf('<'); place >= 0; place = html.indexOf('<', place + 1))
-    if (++tags > mostTags) return true
-  return false
-}
+const isTooMuch = (html: string): boolean =>
+  Object.entries(most).some(([sign, times]) => {
+    let found = 0
+    for (let place = html.indexOf(sign); place >= 0; place = html.indexOf(sign, place + 1))
+      if (++found > times) return true
+    return false
+  })
 
 /** Far deeper than any article stands. What looks for one climbs from each element, so depth costs time many times over. */
 const deepest = 100
@@ -51,7 +55,10 @@ export async function articleIn(page: string): Promise<Article | undefined> {
   const text = storable(page)
   if (isTooMuch(text)) return undefined
   const isMarkup = /<(?:html|body|div|p)\b/i.test(text)
-  const found = isMarkup ? await readMarkup(text) : { title: text.trim().split('\n')[0] ?? '', lines: linesIn(text) }
+  // What breaks the reader, such as a tag as long as a book, has no article either.
+  const found = isMarkup
+    ? await readMarkup(text).catch(() => undefined)
+    : { title: text.trim().split('\n')[0] ?? '', lines: linesIn(text) }
   const isText = found && found.lines.join('').length >= shortest
   return isText ? { ...found, title: (found.title || (found.lines[0] ?? '')).slice(0, longestTitle) } : undefined
 }

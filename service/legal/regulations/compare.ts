@@ -9,7 +9,7 @@ export interface Comparison {
 }
 
 const longestPreview = 6000
-const mostEdits = 4000
+const mostEdits = 2000
 const gap = '…'
 
 const preview = (lines: readonly string[]): string => lines.join('\n').slice(0, longestPreview)

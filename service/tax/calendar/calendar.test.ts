@@ -192,7 +192,8 @@ it('imports a year, all of it or nothing, and leaves what was entered by hand', 
     { section: 'monthly_periods', index: 2, field: 'is_quarterly', message: expect.stringContaining('1、4、7、10') },
   ])
   const february = { year: 2027, month: 2, due_date: '2027-02-20', is_quarterly: true }
-  expect((await house.request('POST /api/admin/tax-calendar/periods', operator, february)).status).toBe(422)
+  for (const wrong of [february, { ...february, month: 2 ** 40 }])
+    expect((await house.request('POST /api/admin/tax-calendar/periods', operator, wrong)).status).toBe(422)
   const { body } = await send(document)
   expect(body).toMatchObject({ ok: true, periods_inserted: 1, periods_skipped: 1, events_inserted: 1 })
   expect(body.skipped_reasons).toEqual([
