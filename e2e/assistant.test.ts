@@ -104,6 +104,27 @@ test('in a small window the sidebar folds while the assistant is open, and comes
   await expect(sidebar).toHaveAttribute('data-state', 'expanded')
 })
 
+test('a wide table keeps all its columns and its first row in sight beside the assistant', async ({
+  page,
+  product,
+}) => {
+  const owner = await person(product, 'wang@example.com', '王会计')
+  const company = await found(owner, '苏州邻居贸易')
+  await owner('/api/employees/batch', { employees: [{ name: '张三', hire_date: '2026-08-05' }] }, company)
+  await page.setViewportSize({ width: 1440, height: 900 })
+  await signIn(page, 'wang@example.com', '/payroll')
+  await page.getByRole('button', { name: '打开页面助手' }).click()
+  await page.getByLabel('向 AI 助手提问').waitFor()
+  const [head, first] = [page.getByRole('row').first(), page.getByRole('row', { name: /张三/ })]
+  const space = async () => {
+    const [above, below] = await Promise.all([head.boundingBox(), first.boundingBox()])
+    return above && below ? Math.round(below.y - above.y - above.height) : undefined
+  }
+  await expect.poll(space).toBe(0)
+  const widths = await head.getByRole('columnheader').evaluateAll((cells) => cells.map((cell) => cell.clientWidth))
+  expect(Math.min(...widths)).toBeGreaterThan(30)
+})
+
 test('its shortcut leads into the prompt and back to where somebody was', async ({ page, product }) => {
   await found(await person(product, 'wang@example.com', '王会计'), '苏州邻居贸易')
   await signIn(page, 'wang@example.com', '/journal-entries')

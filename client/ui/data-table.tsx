@@ -1,5 +1,13 @@
 import { TrayIcon } from '@phosphor-icons/react/Tray'
-import { isValidElement, memo, type ReactElement, type ReactNode, useLayoutEffect, useRef } from 'react'
+import {
+  type CSSProperties,
+  isValidElement,
+  memo,
+  type ReactElement,
+  type ReactNode,
+  useLayoutEffect,
+  useRef,
+} from 'react'
 import { AmountCell } from './amount-cell.tsx'
 import { SelectAllCheckbox } from './batch-selection.tsx'
 import { Checkbox } from './checkbox.tsx'
@@ -27,6 +35,10 @@ import { isOnRowItself, Table, TableBody, TableCell, TableFooter, TableHead, Tab
 export { type Column, figureColumn, type RowMark, recordsOf } from './data-rows.tsx'
 
 const wideOnly = '@max-3xl:hidden'
+/** What a column of no width of its own needs at least, or names would vanish before amounts do. */
+const leastWidth = 32
+const widthOf = (width: string | undefined): number => Number(/\bw-([\d.]+)/.exec(width ?? '')?.[1] ?? leastWidth)
+
 const rowHeight = 34
 const highRowHeight = 44
 
@@ -112,13 +124,21 @@ function TableRows<Row>({
   )
   const open = useSteady(onOpen)
   const toggle = useSteady(selection?.rows.toggle)
-  const isFixed = rows.length > shortList || columns.some(({ width }) => width)
+  const hasWidths = columns.some(({ width }) => width)
+  const isFixed = rows.length > shortList || hasWidths
+  const widths = [
+    ...(selection ? ['w-10'] : []),
+    ...columns.map(({ width }) => width),
+    ...(actions ? [actionsWidth] : []),
+  ]
+  const room = widths.reduce((sum, width) => sum + widthOf(width), 0)
   return (
     <div className="@container">
       <Table
         aria-label={label}
         aria-rowcount={rows.length + 1}
-        className={cn(isFixed && 'table-fixed')}
+        className={cn(isFixed && 'table-fixed', hasWidths && '@3xl:min-w-(--room)')}
+        style={{ '--room': `calc(var(--spacing) * ${room})` } as CSSProperties}
         hasManyColumns={hasManyColumns}
       >
         <TableHeader>

@@ -51,7 +51,8 @@ export function Table({ className, hasManyColumns, ...props }: ComponentProps<'t
       className={cn(
         'focus-ring -outline-offset-2 relative w-full max-md:overflow-x-auto max-md:overflow-y-hidden max-md:overscroll-x-contain',
         'max-md:rounded-table max-md:border max-md:border-table-border max-md:bg-background max-md:shadow-sm',
-        isTooWide && 'overflow-x-auto overflow-y-hidden overscroll-x-contain',
+        // In there nothing stands above the head, which else would lie over the first row.
+        isTooWide && 'overflow-x-auto overflow-y-hidden overscroll-x-contain [--table-bar-height:0px]',
         hasManyColumns && 'max-h-[70dvh] overflow-auto overscroll-x-contain max-md:overflow-y-auto',
       )}
     >

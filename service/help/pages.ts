@@ -39,12 +39,12 @@ export interface Help {
 }
 
 /** The page that says how something is done, with its part about it; nothing where none speaks of most of it. */
-export function helpFor(question: string, jurisdiction: JurisdictionCode): Help | undefined {
+export function helpFor(question: string, jurisdiction?: JurisdictionCode): Help | undefined {
   const wanted = pairsOf(question)
   const shareOf = (text: string): number =>
     wanted.filter((pair) => text.toLowerCase().includes(pair)).length / wanted.length
   const ranked = helpPages()
-    .filter(({ regions }) => regions.includes(jurisdiction))
+    .filter(({ regions }) => !jurisdiction || regions.includes(jurisdiction))
     .map((page) => {
       const headings = sectionsOf(page).map(({ title }) => title)
       const [name, about] = [`${page.title} ${headings.join(' ')}`, `${page.keywords.join(' ')} ${page.description}`]

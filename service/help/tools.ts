@@ -3,6 +3,9 @@ import { type AgentTool, tool } from '../agent/index.ts'
 import { workspaces } from '../core/tables.ts'
 import { helpFor } from './pages.ts'
 
+/** What people ask to be done, as against what they ask about. */
+const act = /新[增建]|添加|登记|录入|导入|上传|生成|计提|结转|删除?|作废|盘点|汇算清缴|操作日志/
+
 const findHelp = tool({
   name: 'help.find',
   title: '查找帮助',
@@ -10,7 +13,12 @@ const findHelp = tool({
   permission: 'ai:use',
   risk: 'read',
   input: z.object({ question: z.string().trim().min(1).max(200).describe('要做的事，如“新增科目”') }),
-  asked: ({ sentence }) => {
+  asked: ({ sentence, isByHand }) => {
+    if (isByHand && act.test(sentence.text)) {
+      const [question = ''] = sentence.left
+      sentence.takeAllBut([])
+      return helpFor(question) && { input: { question } }
+    }
     if (!sentence.has(/怎么(?!样|回事)|怎样|如何|在哪里?|哪里可以|什么地方/)) return undefined
     sentence.has(/操作|设置|才能|可以|能够?/)
     const question = sentence.rest()

@@ -1,4 +1,5 @@
 import { plays, playsPart } from '#domain/bookkeeping/chart-roles.ts'
+import { firstOfMonth } from '#domain/dates.ts'
 import { sumOf } from '#domain/money.ts'
 import { taskProof } from '../period/index.ts'
 import { accountSums } from './balances.ts'
@@ -12,7 +13,9 @@ taskProof('vat-settlement', async (db, { startDate: start, endDate: end }) => {
 /** Without a machine there is nothing to depreciate; with one, a member may know that it needs none any more. */
 taskProof('fixed-assets', async (db, { startDate: start, endDate: end }) => {
   const sums = await accountSums(db, { start, end })
-  const assets = sumOf(sums.filter((account) => plays(account, 'fixedAssets')).map(({ opening }) => opening))
+  // What was bought in a month is depreciated from the next one on, be that in the same quarter.
+  const inLastMonth = await accountSums(db, { start: firstOfMonth(end), end })
+  const hasAssets = [...sums, ...inLastMonth].some((account) => plays(account, 'fixedAssets') && account.opening !== 0n)
   const isDepreciated = sums.some((account) => plays(account, 'depreciation') && account.credit > 0n)
-  return assets === 0n || isDepreciated || undefined
+  return !hasAssets || isDepreciated || undefined
 })

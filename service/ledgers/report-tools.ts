@@ -1,16 +1,19 @@
 import { and, desc, eq, lte, or, type SQL, sql } from 'drizzle-orm'
 import { z } from 'zod'
-import type { Day } from '#domain/dates.ts'
+import { type Day, lastOfMonth, monthNumberOf, monthOf } from '#domain/dates.ts'
 import { days } from '#domain/inputs.ts'
 import { ratioGroups } from '#domain/ledgers/ratios.ts'
 import { isFiledForm } from '#domain/ledgers/statements/api.ts'
-import { formatFigure } from '#domain/money.ts'
+import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
+import { formatFigure, toDecimal } from '#domain/money.ts'
 import { periodName, quarterOf } from '#domain/period/periods.ts'
 import { mayReadBooks } from '#domain/permissions.ts'
 import { type AgentTool, tool, type Working } from '../agent/index.ts'
 import { companyDay } from '../core/companies/company-day.ts'
+import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { accountingPeriods } from '../period/tables.ts'
+import { accountSums } from './balances.ts'
 import { explainByRules } from './explain-difference.ts'
 import { allStatements, calculateRatios, generateIncomeStatement } from './statements.ts'
 import { diagnoseTrialBalance } from './trial-balance.ts'
@@ -53,6 +56,14 @@ async function periodFor({ db, now }: Working, asked: Asked) {
   return { id, start, end, name: periodName(found) }
 }
 
+/** What a month has brought to a company that closes by quarters, as its home page tells it. */
+async function incomeIn(db: Db, month: string): Promise<string> {
+  const start = `${month}-01`
+  const { revenue, netProfit } = incomeFigures(await accountSums(db, { start, end: lastOfMonth(start) }))
+  const figures = `收入 ${formatFigure(toDecimal(revenue))}，净利润 ${formatFigure(toDecimal(netProfit))}`
+  return `${monthNumberOf(start)}月：${figures}。公司按季结账，整个季度如下。`
+}
+
 const ratios = tool({
   name: 'reports.financial_ratios',
   title: '计算财务比率',
@@ -61,7 +72,7 @@ const ratios = tool({
   risk: 'read',
   input: AskedPeriod,
   asked: ({ sentence }) => {
-    const isAboutRatios = sentence.has(/财务比率|比率|财务分析|负债率|净利率|毛利率|ROE/i)
+    const isAboutRatios = sentence.has(/(?:财务|流动|速动)?比率|财务分析|(?:资产)?负债率|净利率|毛利率|周转率|ROE/i)
     const isAboutProfit =
       !/明细|科目|余额/.test(sentence.text) &&
       (sentence.has(/净?利润|盈利|赚|亏损?/) || (sentence.has(/多少/) && sentence.has(/收入/)))
@@ -78,7 +89,14 @@ const ratios = tool({
     const lines = ratioGroups(result).map(
       ({ title, rows }) => `- ${title}：${rows.map(({ label, figure }) => `${label} ${figure}`).join('，')}`,
     )
-    const text = [`${period.name}的利润与财务比率：`, `- ${profit}`, ...lines]
+    const asked = call.input.period ?? ''
+    const isWithin = /^\d{4}-\d/.test(asked) && monthOf(period.start) !== monthOf(period.end)
+    const text = [
+      ...(isWithin ? [await incomeIn(call.db, asked)] : []),
+      `${period.name}的利润与财务比率：`,
+      `- ${profit}`,
+      ...lines,
+    ]
     return { data: { period, ...income.summary, ...result }, text: text.join('\n') }
   },
 })

@@ -40,9 +40,12 @@ it('tells the assistant of accounts and statements what their pages show', async
 
   for (const period of [undefined, '2026-Q4', '2026-12', '2026']) {
     const { text } = await use('reports.financial_ratios', { period })
-    expect(text).toMatch(/^2026年(第4季度|度)的利润与财务比率：\n- 收入 400.00，费用 0.00，净利润 400.00\n/)
+    expect(text).toMatch(
+      /^(12月：收入 400.00，净利润 400.00。.*\n)?2026年(第4季度|度)的利润与财务比率：\n- 收入 400.00，费用 0.00，净利润 400.00\n/,
+    )
     expect(text).toContain('净利率 100.00%')
   }
+  expect((await use('reports.financial_ratios', { period: '2026-11' })).text).toMatch(/^11月：收入 0.00，净利润 0.00。/)
   expect((await use('reports.financial_ratios', { period: '2020-Q1' })).error).toMatch(/没有2020-Q1会计期间/)
 
   const { text: exported, data } = await use('reports.prepare_export')

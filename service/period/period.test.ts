@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm'
 import { describe, expect, it } from 'vitest'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { periodName } from '#domain/period/periods.ts'
+import { bookkeeperOf } from '../testing/books.ts'
 import { type Answer, type Caller, openHouse, voucherOf } from '../testing/house.ts'
 import { holdPeriods, joinPeriods } from './hold.ts'
 import { accountingPeriods } from './tables.ts'
@@ -301,6 +302,9 @@ it('tells what is left to do for a period, and lets every task be finished', asy
   const after = await preflight(company)
   expect(after.canClose).toBe(true)
   expect(states(after)).toMatchObject({ 'voucher-review': 'completed', 'generate-reports': 'completed' })
+  // The quarter goes on after the month in which the machine came.
+  await bookkeeperOf(house).book(company, '1601', '1002', '2800', '2026-11-05')
+  expect(states(await preflight(company))).toMatchObject({ 'fixed-assets': 'in-progress' })
 })
 
 it('is done by the assistant as by the page, once the person has confirmed it', async () => {

@@ -59,7 +59,9 @@ const initializePeriods = tool({
 })
 
 const isToClose = (text: string): boolean =>
-  !isQuery(text) && !/反结账/.test(text) && /(?:帮我|请|执行|进行|去).{0,8}(?:结账|关账)/.test(text)
+  !isQuery(text) &&
+  !/反结账/.test(text) &&
+  /(?:帮我|请|把|执行|进行|去).{0,8}(?:结账|关账)|^(?:结账|关账)[吧。!]?$/.test(text)
 
 const PeriodId = z.object({ periodId: z.uuid('请先查询会计期间并选择其中一个') })
 

@@ -13,6 +13,8 @@ export interface Said {
   drafts: readonly NotedDraft[]
   /** Our last answer asked for something. */
   isAwaited: boolean
+  /** No tool does this: whoever knows how people do it by hand may tell them. */
+  isByHand?: boolean
   invoices: readonly ElectronicInvoice[]
   /** Facts by slot, where a form has sent them: as they were typed. */
   form?: Readonly<Record<string, string>> | undefined

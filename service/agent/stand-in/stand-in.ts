@@ -69,7 +69,9 @@ function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest):
     tools.some((tool) => tool.name === name)
       ? { call: { id: `rule-${messages.length}`, name, arguments: JSON.stringify(input) } }
       : { text: `您的角色没有“${title}”的权限，请联系管理员。` }
-  const meant = meantBy(all, question, messages)
+  const understood = meantBy(all, question, messages)
+  const isUnclear = !understood || (understood.tool.risk === 'read' && understood.left.length > 0)
+  const meant = (isUnclear && files.length === 0 && meantBy(all, question, messages, true)) || understood
   if (!meant || meant.tool.risk === 'read') {
     if (files.length > 0) return { text: aboutFiles(files) }
     if (/页面|这里|本页/.test(question)) return { text: pageIn(messages) }
@@ -96,7 +98,12 @@ interface Meaning {
 }
 
 /** Of all tools that hear something in the sentence, the first of those that understand most of it. */
-function meantBy(all: readonly AgentTool[], question: string, messages: readonly ModelMessage[]): Meaning | undefined {
+function meantBy(
+  all: readonly AgentTool[],
+  question: string,
+  messages: readonly ModelMessage[],
+  isByHand = false,
+): Meaning | undefined {
   const facts = factsIn(messages)
   const context: Omit<Said, 'sentence'> = {
     facts,
@@ -105,6 +112,7 @@ function meantBy(all: readonly AgentTool[], question: string, messages: readonly
     isAwaited: messages.findLast(({ role }) => role === 'assistant')?.content.includes(asking) === true,
     invoices: invoicesIn(filesIn(messages)),
     form: formFactsIn(messages.at(-1)?.content ?? ''),
+    isByHand,
   }
   const meanings = all.flatMap((tool): Meaning[] => {
     const sentence = new Sentence(question, facts.today, typedIn(messages.at(-1)))

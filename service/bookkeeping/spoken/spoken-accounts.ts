@@ -51,10 +51,14 @@ function expenseIn(text: string): { booking: Booking; end: number } | undefined 
   return named.sort((one, other) => other.end - one.end)[0]
 }
 
+/** What is bought to be sold or used for years, or comes back, costs nothing yet. */
+const kept = /进货|存货|库存|原材料|(?:固定|无形)资产(?!.{0,4}(?:修|保养|保险))|(?<!其中)(?:押金|保证金)/
+
 /** Money that comes in pays nothing: it is an expense coming back, or something that no rule knows. */
 export function bookingOf(business: string): Booking | undefined {
   const first = bookings.find(({ pattern }) => pattern.test(business))
   const booking = first && isExpense(first.debit) ? expenseIn(business)?.booking : first
+  if (booking && isExpense(booking.debit) && kept.test(business)) return undefined
   const comesIn = /收到/.test(business) && !/付|报销|缴/.test(business)
   if (!booking || !comesIn || booking.debit === 'bank') return booking
   return /退/.test(business) && isExpense(booking.debit)

@@ -43,16 +43,26 @@ export function amountsIn(text: string): string[] {
 }
 
 const verb =
-  /垫付|垫了|掏了?|支付|付款|(?<![应预未代垫对])付(?!款)了?|收到|报销|缴纳|缴|交(?![通易接货])了?|提现|提取|存入|发放|发(?=.{0,6}(?:工资|薪))了?|转账|花了|花费|购买|买(?![卖家方])了?|打车|加油|吃饭|请客/
+  /垫付|垫了|掏了?|支付|付款|(?<![应预未代垫对])付(?!款)了?|收到|报销|缴纳|缴|交(?![通易接货])了?|提现|取现|提取|存入|发放|发(?=.{0,6}(?:工资|薪))了?|转账|花了|花费|购买|买(?![卖家方])了?|打车|加油|吃饭|请客|扣(?=.{0,6}手续费)了?/
 /** What hasn't happened is no voucher; that a paper hasn't come yet says nothing of the payment. */
 const denied =
   /(?:没有?|未|(?<![分特])别|勿|无需|不(?:用|要|必|能|会|想|需要?)?)(?:再|去|能)?(?:支付|付(?!款项)|花|买|购买|缴|交(?![通易接货])|发(?!票)|报销|提现|存入|记账|收到(?!.{0,6}(?:发票|单|附件)))/
+/** "快递费 20 元" is short for having paid it. */
+const fee =
+  /(?:^|[,。;\s日号天])[\p{Script=Han}]{0,6}(?<![应预未待欠].{0,6})(?:费|房租)用?\s*\d[\d,.]*\s*(?:元|块)\s*(?=$|[,。;])/u
 export const isOrder = (text: string): boolean =>
-  (verb.test(text) || /记账|记一笔/.test(text)) && !isQuery(text) && !denied.test(text) && bookingOf(text) !== undefined
+  (verb.test(text) || /记账|记一笔/.test(text) || fee.test(text)) &&
+  !isQuery(text) &&
+  !denied.test(text) &&
+  bookingOf(text) !== undefined
 
 /** Money moved, but no rule knows for what, or it hasn't moved yet. */
 export const isUnknownPayment = (text: string): boolean =>
-  (verb.test(text) || /[给买捐付收花交还]/.test(text)) && !isQuery(text) && !isOrder(text) && amountsIn(text).length > 0
+  (verb.test(text) || /[给买捐付收花交还]/.test(text)) &&
+  !/(?:登记|新[增建]|录入).{0,8}合同/.test(text) &&
+  !isQuery(text) &&
+  !isOrder(text) &&
+  amountsIn(text).length > 0
 
 /** Something was sold for money, and nobody in sales was paid. */
 export const isSale = (text: string): boolean =>

@@ -9,6 +9,7 @@ import { listForms } from './forms.ts'
 import { preparations } from './preparations.ts'
 
 const shown = 20
+const nothingYet = '没有符合条件的申报表。请先在“税务中心”的“税务申报”中按账簿生成。'
 const deadlines = '各项税的申报期限和办理情况请在“日历待办”中查看。'
 
 const queryForms = tool({
@@ -28,14 +29,14 @@ const queryForms = tool({
     const own = formTypesFor({ taxpayer_type: isGeneralTaxpayer ? 'general' : 'small_scale' })
     const form_type = own.find((type) => returnKinds[type].asked.test(sentence.text))
     const isAboutForms = sentence.has(/(?:纳税)?申报表/)
-    const names = sentence.has(/增值税|企业所得税|(?<=[交缴].*)税/)
-    if (isAboutForms || (names && sentence.has(/要?[交缴报]|多少|确认/))) {
-      // What has to be paid now stands in the newest returns.
-      const range = sentence.has(/本月|这个?月|当月/) ? {} : sentence.days()
+    const names = sentence.has(/增值税|(?<!个人)(?:企业)?所得税|(?<=[交缴].*)税/)
+    const isAsked = sentence.has(/要?[交缴报]|多少|确认/)
+    // What has to be paid now stands in the newest returns.
+    const range = sentence.has(/本月|这个?月|当月/) ? {} : sentence.days()
+    if (isAboutForms || (names && (isAsked || (range.start_date && !sentence.left.length)))) {
       return { input: { form_type, ...range } }
     }
-    const isAboutDays = sentence.has(/税/) && sentence.has(/要?申?报|截止|到期/)
-    sentence.days()
+    const isAboutDays = sentence.has(/税/) && (isAsked || sentence.has(/要?申?报|截止|到期/))
     return isAboutDays && deadlines
   },
   read: async ({ db, input: { start_date: from = '', end_date: until = '9999', ...input } }) => {
@@ -51,7 +52,7 @@ const queryForms = tool({
     }))
     const texts = forms.map(({ name, status, due }) => `- ${name}：应补（退）${due}，${status}`)
     const more = all.length > shown ? `\n共 ${all.length} 张，以上是最新的 ${shown} 张。` : ''
-    return { data: { forms, total: all.length }, text: texts.join('\n') + more || '没有符合条件的申报表。' }
+    return { data: { forms, total: all.length }, text: texts.join('\n') + more || nothingYet }
   },
 })
 
