@@ -1,8 +1,9 @@
-import { expect } from '@playwright/test'
+import { setTimeout } from 'node:timers/promises'
+import { expect, type Page } from '@playwright/test'
 import { readSettings } from '#service/core/settings.ts'
 import { openProductDatabase } from '../tools/product-database.ts'
 import { ensurePerson, fillWorkspace } from '../tools/sample/fill.ts'
-import { password, person, signIn } from './people.ts'
+import { found, password, person, signIn } from './people.ts'
 import { type Product, test } from './product.ts'
 
 const email = 'boss@example.com'
@@ -17,29 +18,68 @@ async function companyAtWork(product: Product): Promise<void> {
   await ask(`/api/workspaces/${company}`, { settings: { setup_completed: true } }, company, 'PATCH')
 }
 
-test.use({ viewport: { width: 1440, height: 900 } })
+/** It has its books still to open. */
+async function companyAtItsBeginning(product: Product): Promise<void> {
+  await found(await person(product, email, '林禾'), '杭州新禾贸易有限公司')
+}
 
-test('the home page moves nothing while it fills, and asks nothing while another tab is in front', async ({
-  page,
-  product,
-}) => {
-  await companyAtWork(product)
-  await page.clock.install()
-  await page.addInitScript(() => {
+/** Adds up how much of the page moves by itself, and how far. */
+const watchShifts = (page: Page) =>
+  page.addInitScript(() => {
     Object.assign(window, { shift: 0 })
     new PerformanceObserver((list) => {
       for (const entry of list.getEntries())
         Object.assign(window, { shift: Reflect.get(window, 'shift') + Reflect.get(entry, 'value') })
     }).observe({ type: 'layout-shift', buffered: true })
   })
-  await signIn(page, email, '/journal-entries')
-  const cards = page.getByRole('group', { name: '核心指标' })
-  // After a second the page shows what has come by then; on a busy machine only a later visit has all of it in time.
-  await expect(async () => {
+
+const shiftOn = (page: Page) => page.evaluate(() => Reflect.get(window, 'shift'))
+
+/** Every answer takes two seconds, and some of them longer. */
+async function answerLate(page: Page, isLastFirst: boolean): Promise<{ awaited: number }> {
+  const questions = { asked: 0, awaited: 0 }
+  await page.route(/\/api\//, async (route) => {
+    const place = questions.asked++ % 10
+    questions.awaited++
+    await setTimeout(2000 + 300 * (isLastFirst ? 9 - place : place))
+    await route.continue()
+    questions.awaited--
+  })
+  return questions
+}
+
+const desk = { size: { width: 1440, height: 900 }, lastly: '核心指标' }
+const phone = { size: { width: 390, height: 844 }, lastly: '快捷功能' }
+
+const visits = [
+  { company: 'a busy company', begin: companyAtWork, screen: desk, isLastFirst: false },
+  { company: 'a busy company', begin: companyAtWork, screen: phone, isLastFirst: true },
+  { company: 'a new company', begin: companyAtItsBeginning, screen: desk, isLastFirst: true },
+  { company: 'a new company', begin: companyAtItsBeginning, screen: phone, isLastFirst: false },
+]
+for (const { company, begin, screen, isLastFirst } of visits)
+  test(`the home page of ${company}, ${screen.size.width} wide, stands still while its answers are late`, async ({
+    page,
+    product,
+  }) => {
+    await begin(product)
+    await page.setViewportSize(screen.size)
+    await signIn(page, email, '/help')
+    await watchShifts(page)
+    const questions = await answerLate(page, isLastFirst)
     await page.goto('/dashboard')
-    await expect(cards.getByRole('region')).toHaveCount(8)
-    expect(await page.evaluate(() => Reflect.get(window, 'shift'))).toBeLessThan(0.1)
-  }).toPass()
+    await expect(page.getByLabel(screen.lastly)).toBeVisible()
+    await expect.poll(() => questions.awaited).toBe(0)
+    expect(await shiftOn(page)).toBeLessThan(0.05)
+  })
+
+test('the home page asks nothing while another tab is in front', async ({ page, product }) => {
+  await companyAtWork(product)
+  await page.setViewportSize(desk.size)
+  await page.clock.install()
+  await signIn(page, email, '/journal-entries')
+  await page.goto('/dashboard')
+  await expect(page.getByRole('group', { name: '核心指标' }).getByRole('region')).toHaveCount(8)
   const trend = page.locator('[data-ui=card]').filter({ hasText: '收支趋势' })
   await trend.evaluate((card) => card.scrollIntoView({ block: 'end' }))
   await expect(trend.locator('.recharts-area')).toHaveCount(2)

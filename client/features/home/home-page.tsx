@@ -1,14 +1,14 @@
 import { type ReactNode, useState } from 'react'
 import { useSavedDashboardLayout } from '#client/core/dashboard-layout.ts'
+import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { SetupQuestion } from '#client/features/workspaces/index.ts'
-import { Card } from '#client/ui/card.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Skeleton } from '#client/ui/skeleton.tsx'
 import { resolveDashboardCards } from '#domain/dashboard/arrangement.ts'
 import type { DashboardSectionId } from '#domain/dashboard/catalogue.ts'
 import { customLedgerViewIdOf, isCustomLedgerTileId, resolveDashboardSections } from '#domain/dashboard/layout.ts'
+import { accountingDay, daysBetween } from '#domain/dates.ts'
 import { JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { FinancialHealthCard } from './figures/financial-health-card.tsx'
@@ -21,6 +21,7 @@ import { DeadlineReminderAlert } from './notices/deadline-reminder-alert.tsx'
 import { PeriodInitAlert } from './notices/period-init-alert.tsx'
 import { TaxComplianceAlerts } from './notices/tax-compliance-alerts.tsx'
 import { TaxpayerThresholdAlert } from './notices/taxpayer-threshold-alert.tsx'
+import { GreyCard, Outline, useOutline } from './outline.tsx'
 import { DashboardSectionGate } from './section-gate.tsx'
 import { Together, useTogether } from './together.tsx'
 import { OnboardingChecklist } from './work/onboarding-checklist.tsx'
@@ -64,6 +65,13 @@ export default function HomePage() {
       </Together>
     </PageContainer>
   )
+}
+
+/** Its first week is that of the set-up: hardly anything waits to be done. */
+function useIsNewCompany(): boolean {
+  const founded = useWorkspace().currentWorkspace?.created_at
+  const today = useToday()
+  return founded !== undefined && daysBetween(accountingDay(new Date(founded)), today) < 7
 }
 
 function WorkspaceLine() {
@@ -114,20 +122,25 @@ function Sections({ isEditing, customizer }: SectionsProps) {
   )
 }
 
-/** Grey bars where the sections of an ordinary day will stand. */
-const LoadingPage = () => (
-  <div role="status" aria-label="正在加载经营概览" className="@container">
-    <div className="grid gap-3">
-      <div className="grid gap-3 @min-4xl:grid-cols-2">
-        <Card className="h-74 p-card">
-          <Skeleton className="h-full" />
-        </Card>
-        <Card className="h-74 p-card">
-          <Skeleton className="h-full" />
-        </Card>
-      </div>
-      <KpiSkeletons ids={resolveDashboardCards()} />
-      <TrendSkeleton />
+/** Grey cards where the sections stood at the last visit, else where those of an ordinary day or a first one will stand. */
+function LoadingPage() {
+  const places = useOutline()
+  const isNew = useIsNewCompany()
+  return (
+    <div role="status" aria-label="正在加载经营概览" className="@container">
+      {places.length > 0 ? (
+        <Outline places={places} />
+      ) : (
+        <div className="grid gap-3">
+          {isNew && <GreyCard className="h-29" />}
+          <div className="grid gap-3 @min-4xl:grid-cols-2">
+            <GreyCard className={isNew ? 'h-36' : 'h-74'} />
+            <GreyCard className={isNew ? 'h-36' : 'h-74'} />
+          </div>
+          <KpiSkeletons ids={resolveDashboardCards()} />
+          <TrendSkeleton />
+        </div>
+      )}
     </div>
-  </div>
-)
+  )
+}

@@ -1,4 +1,17 @@
-import { createContext, type ReactNode, use, useCallback, useId, useLayoutEffect, useMemo, useState } from 'react'
+import {
+  createContext,
+  type ReactNode,
+  use,
+  useCallback,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useKeptOutline } from './outline.tsx'
 
 interface Gathering {
   isComplete: boolean
@@ -9,8 +22,14 @@ interface Gathering {
 
 const Parts = createContext<Gathering>({ isComplete: true, late: undefined, report: () => undefined })
 
-/** Nobody stares at grey bars for longer: what has come by then is shown. */
-const patience = 1000
+/** When no further answer has come for so long, something is wrong: the others are shown without it. */
+const patience = 8000
+
+/** Before that nobody can say which parts there are. */
+export function useIsMemberKnown(): boolean {
+  const { currentMember, memberLoading } = useWorkspace()
+  return currentMember !== null || !memberLoading
+}
 
 interface TogetherProps {
   /** Stands in for the parts until they are shown. */
@@ -18,12 +37,16 @@ interface TogetherProps {
   children: ReactNode
 }
 
-/** Shows its parts at once when each has its first answer, so that nothing moves under somebody's pointer. */
+/**
+ * Shows its parts at once when each has its first answer. Some turn out to have nothing to say, and shown one by one they
+ * would push each other around under somebody's pointer.
+ */
 export function Together({ placeholder, children }: TogetherProps) {
   const [pending, setPending] = useState<ReadonlySet<string>>(new Set())
   const [late, setLate] = useState<ReadonlySet<string>>()
   const [isLongAgo, setLongAgo] = useState(false)
   const [hasBegun, setBegun] = useState(false)
+  const parts = useRef<HTMLDivElement>(null)
   const report = useCallback((part: string, isPending: boolean) => {
     setPending((parts) => {
       if (parts.has(part) === isPending) return parts
@@ -33,20 +56,26 @@ export function Together({ placeholder, children }: TogetherProps) {
       return next
     })
   }, [])
+  const isMemberKnown = useIsMemberKnown()
   const isComplete = hasBegun && pending.size === 0
   if (!late && (isComplete || isLongAgo)) setLate(pending)
 
-  useLayoutEffect(() => {
-    setBegun(true)
+  useLayoutEffect(() => setBegun(true), [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each answer gives the next ones time
+  useEffect(() => {
+    if (!isMemberKnown) return
     const timer = setTimeout(() => setLongAgo(true), patience)
     return () => clearTimeout(timer)
-  }, [])
+  }, [isMemberKnown, pending])
+  useKeptOutline(parts, isComplete)
 
   const gathering = useMemo(() => ({ isComplete, late, report }), [isComplete, late, report])
   return (
     <Parts value={gathering}>
       {!late && placeholder}
-      <div className={late ? 'contents' : 'hidden'}>{children}</div>
+      <div ref={parts} hidden={!late}>
+        {children}
+      </div>
     </Parts>
   )
 }
@@ -58,9 +87,10 @@ export function Together({ placeholder, children }: TogetherProps) {
 export function useTogether(isPending: boolean): boolean {
   const { isComplete, late, report } = use(Parts)
   const id = useId()
+  const isAwaited = !useIsMemberKnown() || isPending
   useLayoutEffect(() => {
-    report(id, isPending)
+    report(id, isAwaited)
     return () => report(id, false)
-  }, [report, id, isPending])
+  }, [report, id, isAwaited])
   return isComplete || (late !== undefined && !late.has(id))
 }

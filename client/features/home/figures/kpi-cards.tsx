@@ -23,7 +23,7 @@ const cell =
 export function KpiCards({ layout }: { layout: readonly DashboardLayoutEntry[] | undefined }) {
   const figures = useDashboardKpiData()
   const quality = useFinanceDataQuality()
-  useTogether(figures.isPending)
+  useTogether(figures.isPending || quality.isPending)
   const currency = useBookCurrency()
   const today = useToday()
   const ids = resolveDashboardCards(layout)
@@ -57,9 +57,9 @@ export const KpiSkeletons = ({ ids }: { ids: readonly string[] }) => (
   </Card>
 )
 
-/** As high as a card with its usual lines. */
+/** As high as a card with its usual lines; the last one has a further line. */
 const KpiCardSkeleton = () => (
-  <div className={cn(cell, 'h-27 gap-2')}>
+  <div className={cn(cell, 'h-23 gap-2 last:h-27')}>
     <Skeleton className="h-3 w-24" />
     <Skeleton className="h-7 w-32" />
     <Skeleton className="h-4 w-28" />

@@ -9,7 +9,6 @@ import { Skeleton } from '#client/ui/skeleton.tsx'
 import { ToggleGroup, ToggleGroupItem } from '#client/ui/toggle.tsx'
 import type { DailyTrendPoint } from '#domain/dashboard/api.ts'
 import { toCents } from '#domain/money.ts'
-import { useTogether } from '../together.tsx'
 import { daysOfMonth, useDailyTrend } from './figures.ts'
 
 const TrendChart = lazyPart(() => import('./trend-chart.tsx').then((part) => part.TrendChart))
@@ -43,7 +42,6 @@ export const TrendSkeleton = () => (
 export function RevenueExpenseTrendChart() {
   const [days, setDays] = useState(daysOfMonth)
   const { data, isPending, refetch } = useDailyTrend(days)
-  useTogether(isPending)
   const currency = useBookCurrency()
   const isNarrow = useHasCards()
   const [chosen, setChosen] = useState<string>()

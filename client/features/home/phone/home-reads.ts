@@ -9,6 +9,7 @@ import { mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
 import { taxCalendarApi, userCustomTasksApi } from '#domain/tax/calendar/api.ts'
 import { useDashboardKpiData } from '../figures/figures.ts'
 import { useRevenueStatus } from '../notices/revenue.ts'
+import { useIsMemberKnown } from '../together.tsx'
 
 export interface HomeRead {
   label: string
@@ -22,6 +23,7 @@ const recentVouchers = 5
 export function useHomeReads() {
   const { may } = usePermissions()
   const workspace_id = mainlandWorkspaceId(useWorkspace().currentWorkspace)
+  const isMemberKnown = useIsMemberKnown()
   const span = phoneDueSpan(useToday())
   const mayRead = {
     kpis: may(dashboardApi.kpis),
@@ -64,7 +66,9 @@ export function useHomeReads() {
   const asked = Object.values(mayRead)
   return {
     reads: reads.filter((_, place) => asked[place]),
-    kpis: mayRead.kpis ? kpis : undefined,
+    /** What decides how much room the sections take. */
+    isPending: [kpis, revenue, filings, todos].some(({ isLoading }) => isLoading),
+    kpis: mayRead.kpis || !isMemberKnown ? kpis : undefined,
     vouchers: mayRead.vouchers ? vouchers : undefined,
     revenue: revenue.data,
     deadlines,

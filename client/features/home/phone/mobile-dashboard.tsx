@@ -16,6 +16,8 @@ import { displayNameOf } from '#domain/account/display-name.ts'
 import type { RevenueStatus } from '#domain/dashboard/api.ts'
 import { greetingForHour } from '#domain/dashboard/phone.ts'
 import { formatAmount } from '#domain/money.ts'
+import { GreyCard, Outline, useOutline } from '../outline.tsx'
+import { Together, useTogether } from '../together.tsx'
 import { Duties } from './duties.tsx'
 import { KeyFigures, MonthCard } from './figures.tsx'
 import { type HomeRead, useHomeReads } from './home-reads.ts'
@@ -49,20 +51,44 @@ function useGreeting() {
 /** How the month goes and what waits for a decision, each a tap away from where it gets done. */
 export default function MobileDashboard() {
   useGreeting()
-  const { reads, kpis, vouchers, revenue, deadlines } = useHomeReads()
+  const home = useHomeReads()
+  const { reads, kpis } = home
   const refresh = () => Promise.all(reads.map(({ refetch }) => refetch()))
   return (
     <PullToRefresh onRefresh={refresh}>
       <PageContainer className="grid max-w-xl grid-cols-1 gap-3">
         <FailedReads reads={reads} />
         {kpis && <MonthCard kpis={kpis.data} isPending={kpis.isPending} />}
-        {revenue && <ThresholdWarning status={revenue} />}
-        {kpis && <KeyFigures kpis={kpis.data} isPending={kpis.isPending} />}
-        <Duties kpis={kpis?.data} deadlines={deadlines} />
-        <QuickFunctions />
-        {vouchers && <RecentVouchers vouchers={vouchers} />}
+        <Together placeholder={<LoadingSections />}>
+          <Sections {...home} />
+        </Together>
       </PageContainer>
     </PullToRefresh>
+  )
+}
+
+function Sections({ kpis, vouchers, revenue, deadlines, isPending }: ReturnType<typeof useHomeReads>) {
+  useTogether(isPending)
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      {revenue && <ThresholdWarning status={revenue} />}
+      {kpis && <KeyFigures kpis={kpis.data} isPending={kpis.isPending} />}
+      <Duties kpis={kpis?.data} deadlines={deadlines} />
+      <QuickFunctions />
+      {vouchers && <RecentVouchers vouchers={vouchers} />}
+    </div>
+  )
+}
+
+/** Grey cards where the sections stood at the last visit. */
+function LoadingSections() {
+  const places = useOutline()
+  if (places.length > 0) return <Outline places={places} />
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <KeyFigures kpis={undefined} isPending />
+      <GreyCard className="h-48" />
+    </div>
   )
 }
 

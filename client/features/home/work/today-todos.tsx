@@ -5,6 +5,7 @@ import { CalendarDotsIcon } from '@phosphor-icons/react/CalendarDots'
 import { ListChecksIcon } from '@phosphor-icons/react/ListChecks'
 import { PercentIcon } from '@phosphor-icons/react/Percent'
 import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
+import { useState } from 'react'
 import { Link } from 'react-router'
 import { CachePolicies } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
@@ -67,14 +68,20 @@ function useTodos(): { todos: Todo[]; isPending: boolean } {
   return { todos, isPending }
 }
 
-/** The work that is due now, each a click away from where it gets done. Alone in its row it stands in two columns. */
+/** The work that is due now, each a click away from where it gets done. */
 export function TodayTodos() {
   const { todos, isPending } = useTodos()
-  useTogether(isPending)
+  const areAllThere = useTogether(isPending)
+  return areAllThere && todos.length > 0 && <TodoCard todos={todos} />
+}
+
+/** Alone in its row it stands in two columns. */
+function TodoCard({ todos }: { todos: readonly Todo[] }) {
+  // Decided once: the cards beside it mustn't change places when something gets done.
+  const [isLow] = useState(todos.length <= 2)
   const visitor = useNavContext()
-  if (todos.length === 0) return null
   return (
-    <Card data-low={todos.length <= 2 ? '' : undefined} className="@container flex flex-col">
+    <Card data-low={isLow ? '' : undefined} className="@container flex flex-col">
       <CardBar title="今天要做什么" className="pr-3">
         <ToneBadge tone="warning" className="ml-auto">
           {todos.length} 项待处理
