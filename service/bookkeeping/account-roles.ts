@@ -81,10 +81,13 @@ async function branchOf(db: Db, code: string): Promise<{ top: Found; leaves: Fou
   return { top, leaves }
 }
 
+/** Another part than the one that is meant would be wrong: who reads 社会保险费, or a customer's name, must find nothing else there. */
+const isByName = (role: ChartRole): boolean => isExpense(role) || role === 'receivables' || role === 'payables'
+
 /**
  * The account of this company that plays the role: itself or, where it is divided, the one below it that has the role's
- * name, else one that fits what the document is `about`. Of expenses the one for the rest comes next, and after it none:
- * who reads 社会保险费 must find nothing else there. Of others any will do that isn't kept for another role.
+ * name, else one that fits what the document is `about`. Where only the name tells, the one for the rest comes next, and
+ * after it none. Of others any will do that isn't kept for another role.
  */
 async function findAccount(
   db: Db,
@@ -99,7 +102,7 @@ async function findAccount(
   const found =
     leaves.find((leaf) => leaf.id === top.id || name?.test(leaf.name)) ??
     bestFor(about, free, usual) ??
-    (isExpense(of) ? free.find((leaf) => leaf.name.includes('其他')) : (free[0] ?? leaves[0]))
+    (isByName(of) ? free.find((leaf) => leaf.name.includes('其他')) : (free[0] ?? leaves[0]))
   return { top, ...(found && { found }) }
 }
 
