@@ -75,7 +75,7 @@ const ratios = tool({
     const isAboutRatios = sentence.has(/(?:财务|流动|速动)?比率|财务分析|(?:资产)?负债率|净利率|毛利率|周转率|ROE/i)
     const isAboutProfit =
       !/明细|科目|余额/.test(sentence.text) &&
-      (sentence.has(/净?利润|盈利|赚|亏损?/) || (sentence.has(/多少/) && sentence.has(/收入/)))
+      (sentence.has(/净?利润|盈利|赚|亏损?/) || (sentence.has(/多少/) && sentence.has(/收入|营业额|销售额|营收|卖了?/)))
     return (isAboutRatios || isAboutProfit) && { input: { period: sentence.period() } }
   },
   read: async (call) => {

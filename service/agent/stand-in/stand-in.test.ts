@@ -58,6 +58,7 @@ it.each([
   ['今天用現金支付辦公費 300 元，無附件', voucher('2027-01-05', '5602', '1001', 300)],
   ['合約什麼時候到期', /^contracts.find_candidates/],
   ['星河贸易的发票', 'invoices.query {"search":"星河贸易"}'],
+  ['上个月卖了多少', 'reports.financial_ratios {"period":"2026-12"}'],
   ['去年第四季度利润', 'reports.financial_ratios {"period":"2026-Q4"}'],
   ['去年第四季度资产负债率', 'reports.financial_ratios {"period":"2026-Q4"}'],
   ['去年第四季度增值税', /^tax_filing_forms.query .*"start_date":"2026-10-01"/],

@@ -1,7 +1,7 @@
 import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
 import { TaxFilingFormFilter, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
-import { lineOf, TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
+import { lineOf, replacedIn, TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
 import { formTypesFor, returnKinds, TaxFilingFormTypeLabels } from '#domain/tax/returns/kinds.ts'
 import { daysOf, returnPeriodName } from '#domain/tax/returns/periods.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
@@ -44,9 +44,10 @@ const queryForms = tool({
       const { start, end } = daysOf(form)
       return end >= from && start <= until
     })
+    const replaced = replacedIn(all)
     const forms = all.slice(0, shown).map((form) => ({
       name: `${returnPeriodName(form)} ${TaxFilingFormTypeLabels[form.form_type]}`,
-      status: TaxFilingFormStatusLabels[form.status],
+      status: TaxFilingFormStatusLabels[form.status] + (replaced.has(form.id) ? '，已有更正' : ''),
       due: formatAmount(lineOf(form.form_data, 'tax_due')),
       lines: linesOf(form),
     }))
