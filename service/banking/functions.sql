@@ -65,8 +65,7 @@ from (
 ) movement
 group by 1, 2, 3, 4 having sum(amount) > 0;
 
--- Lines and vouchers of one amount, so many days apart at most, that have no other choice than each other. Wages are booked
--- on the last day of their month and paid by the middle of the next, so these are looked for further on. Left alone
+-- Lines and vouchers of one amount, so many days apart at most, that have no other choice than each other. Left alone
 -- are vouchers that are or will be taken back, and lines for which somebody is writing a voucher. After an import the
 -- database still takes an account for nearly empty, and would compare each line with each voucher.
 create or replace function sole_bank_matches(account uuid, days int) returns table (line_id uuid, entry_id uuid)
@@ -78,8 +77,7 @@ language sql stable set enable_nestloop = off as $$
     join journal_entries entry on entry.id = movement.entry_id
     join bank_transactions line on line.transaction_type = movement.transaction_type and line.amount = movement.amount
     where movement.bank_account_id = account and line.bank_account_id = account and line.status = 'unmatched'
-      and line.transaction_date - entry.entry_date between -days
-        and case when days > 0 and entry.origin_type = 'income_posting' then 20 else days end
+      and abs(line.transaction_date - entry.entry_date) <= days
       and not exists (select from journal_entries reversal where reversal.reverses_entry_id = entry.id)
       and not exists (select from journal_entries draft where draft.bank_transaction_id = line.id)
   ) pair

@@ -80,22 +80,6 @@ it('leaves alone what is taken back, what goes the other way, and what somebody 
   expect((await candidates(company, account)).ids).toEqual(vouchers.slice(1).toReversed())
 })
 
-it('finds the wages of a month that were paid in the next', async () => {
-  const company = await house.owner()
-  const account = await openAccount(company)
-  const months = ['2026-10-31', '2026-11-30']
-  const wages: string[] = []
-  for (const day of months) wages.push(await book(company, '2211', '1002', '300.00', day))
-  const line = await addLine(company, account, 'debit', '300.00', '2026-12-15')
-  expect((await autoMatch(company, account)).totalMatched).toBe(0)
-  await house.superuser.query(
-    `update journal_entries set origin_type = 'income_posting', origin_id = id where id = any($1)`,
-    [wages],
-  )
-  expect((await autoMatch(company, account)).fuzzyMatches).toBe(1)
-  expect(await voucherOfLine(company, line)).toBe(wages[1])
-})
-
 it('never ties anything twice while two runs, a person and an undo go on together', async () => {
   const company = await house.owner()
   const account = await openAccount(company)
