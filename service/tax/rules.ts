@@ -151,7 +151,7 @@ export const appliedRule = (
   authority_url: version.authorityUrl,
 })
 
-/** What the law offers a kind of taxpayer today; other conditions are told in the description. */
+/** What the law offers a kind of taxpayer on a day; other conditions are told in the description. */
 export async function policiesInForce(
   db: Db,
   { rateType, taxpayerType, day }: { rateType: RuledTax; taxpayerType: string | undefined; day: Day },
@@ -169,6 +169,8 @@ export async function policiesInForce(
       rule_type: version.ruleType,
       rate_name: version.name,
       rate: version.calculation.rate,
+      calculation: version.calculation,
+      conditions: version.conditions,
       description: version.description,
       metadata: {},
       policy_reference: version.authorityReference,
