@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { TaxPolicy } from './api.ts'
 import type { TaxRuleOperator } from './rules.ts'
-import { smallScaleTerms } from './vat-terms.ts'
+import { smallScaleTerms, vatRatesIn } from './vat-terms.ts'
 
 const policy = (rate: number, end: string | null, ...[operator, value]: [TaxRuleOperator, number] | []): TaxPolicy => ({
   id: String(rate),
@@ -37,3 +37,14 @@ it.each([
 ])('tells in words what small companies pay by their sales (%#)', (policies, texts) =>
   expect(smallScaleTerms(policies).map(({ sales, terms }) => `${sales}：${terms.join('')}`)).toEqual(texts),
 )
+
+it('offers small companies the rates in force, first what most of them pay', () => {
+  const policies = [policy(0, '2028-12-31', 'lt', 150_000), policy(0.02, '2028-12-31'), standard]
+  const offered = vatRatesIn(policies, 'small_scale')
+  expect(offered.map(({ label, description, isRecommended }) => [label, description, isRecommended])).toEqual([
+    ['2%', '小规模纳税人优惠税率', true],
+    ['3%', '小规模纳税人标准税率', false],
+    ['0%', '月销售额未达到15万元免税', false],
+  ])
+  expect(vatRatesIn(policies, 'general').map(({ label }) => label)).toEqual(['13%', '9%', '6%', '0%'])
+})
