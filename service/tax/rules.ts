@@ -134,13 +134,6 @@ export function rateOf({ name, calculation }: TaxRuleVersion): number {
   )
 }
 
-/** The relief for small enterprises, whatever its rate in the year: it has an upper limit for a company's size. */
-export const isForSmallOnes = ({ conditions }: Pick<TaxRuleVersion, 'conditions'>): boolean =>
-  conditions.some(
-    ({ field, operator }) =>
-      ['taxable_income', 'employees', 'total_assets'].includes(field) && ['lt', 'lte', 'between'].includes(operator),
-  )
-
 export const appliedRule = (
   version: Pick<TaxRuleVersion, 'id' | 'name' | 'authorityTitle' | 'authorityReference' | 'authorityUrl'>,
 ): AppliedRule => ({

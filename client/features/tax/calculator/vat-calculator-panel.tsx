@@ -1,9 +1,7 @@
 import { CalculatorIcon } from '@phosphor-icons/react/Calculator'
 import { InfoIcon } from '@phosphor-icons/react/Info'
 import { useState } from 'react'
-import { CachePolicies } from '#client/core/cache/client.ts'
 import { showWarning } from '#client/core/errors/report.ts'
-import { useRead } from '#client/core/query/use-read.ts'
 import { useToday } from '#client/core/today.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
@@ -13,7 +11,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { type Day, firstDayOf, lastOfMonth, monthNumberOf, yearOf } from '#domain/dates.ts'
 import { formatAmount, formatPercent, parseAmount } from '#domain/money.ts'
 import { periodName } from '#domain/period/periods.ts'
-import { type TaxPolicy, taxPoliciesApi } from '#domain/tax/api.ts'
+import type { TaxPolicy } from '#domain/tax/api.ts'
 import type { AppliedRule, CalculatedTaxpayer } from '#domain/tax/calculations/api.ts'
 import { type VatCalculationSummary, vatRateText } from '#domain/tax/calculations/summaries.ts'
 import { smallScaleTerms, takenBy, vatPolicyFor } from '#domain/tax/vat-terms.ts'
@@ -32,6 +30,7 @@ import {
   ResultLine,
   useEntries,
 } from './parts.tsx'
+import { useTaxPolicies } from './tax-policies.ts'
 
 interface VatCalculatorPanelProps {
   workspaceId: string
@@ -58,12 +57,7 @@ export function VatCalculatorPanel({ workspaceId, taxpayerType, vatRate }: VatCa
   const { year = String(yearOf(today)), month = String(monthNumberOf(today)) } = chosen
   const first = firstDayOf(Number(year), Number(month))
   const [result, setResult] = useState<{ summary: VatCalculationSummary; period: string }>()
-  const policies = useRead(
-    'tax-policies',
-    taxPoliciesApi.inForce,
-    { query: { rate_type: 'vat', day: lastOfMonth(first) } },
-    CachePolicies.LONG,
-  )
+  const policies = useTaxPolicies('vat', lastOfMonth(first))
   const calculation = useVatCalculation((summary, end) => setResult({ summary, period: monthName(end) }))
 
   function calculate() {
