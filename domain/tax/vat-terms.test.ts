@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { TaxPolicy } from './api.ts'
 import type { TaxRuleOperator } from './rules.ts'
-import { smallScaleTerms, vatRatesIn } from './vat-terms.ts'
+import { smallScaleLevy, smallScaleTerms, vatRatesIn } from './vat-terms.ts'
 
 const policy = (rate: number, end: string | null, ...[operator, value]: [TaxRuleOperator, number] | []): TaxPolicy => ({
   id: String(rate),
@@ -45,6 +45,11 @@ it('offers small companies the rates in force, first what most of them pay', () 
     ['2%', '小规模纳税人优惠税率', true],
     ['3%', '小规模纳税人标准税率', false],
     ['0%', '月销售额未达到15万元免税', false],
+  ])
+  expect([policies, [standard], []].map(smallScaleLevy)).toEqual([
+    '征收率3%(优惠期2%)',
+    '征收率3%',
+    '征收率3%(优惠期1%)',
   ])
   expect(vatRatesIn(policies, 'general').map(({ label }) => label)).toEqual(['13%', '9%', '6%', '0%'])
 })

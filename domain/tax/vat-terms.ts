@@ -79,3 +79,11 @@ export function vatRatesIn(policies: Policies, taxpayerType: string): readonly V
     .filter(({ value }, place) => options.findIndex((other) => other.value === value) === place)
     .sort((one, other) => Number(one.value === '0') - Number(other.value === '0'))
 }
+
+/** "征收率3%(优惠期1%)" */
+export function smallScaleLevy(policies: Policies): string {
+  const taxed = vatRatesIn(policies, 'small_scale').filter(({ value }) => value !== '0')
+  const standard = taxed.find(({ isPreferential }) => !isPreferential)
+  const relief = taxed.find(({ isPreferential }) => isPreferential)
+  return `征收率${standard?.label ?? ''}${relief ? `(优惠期${relief.label})` : ''}`
+}

@@ -1,7 +1,7 @@
 export { BusinessViewNotice } from './business-view-notice.tsx'
 export { RegionPicker } from './fields/region-picker.tsx'
+export { useSmallScaleLevy, useVatRate } from './fields/vat-rates.ts'
 export { JurisdictionFeatureNotice } from './jurisdiction-feature-notice.tsx'
-export { useVatRate } from './profile/vat-rates.ts'
 export { SetupQuestion } from './setup/setup-question.tsx'
 export { WorkspaceSetupBanner } from './workspace-setup-banner.tsx'
 export { useWorkspaces, workspaceDisplayName } from './workspaces.ts'

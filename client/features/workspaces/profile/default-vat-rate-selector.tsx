@@ -18,7 +18,7 @@ import {
   type TaxPolicyHint,
   type VatRateOption,
 } from '#domain/workspaces/vat.ts'
-import { useVatPolicies } from './vat-rates.ts'
+import { useVatPolicies } from '../fields/vat-rates.ts'
 
 interface DefaultVatRateSelectorProps {
   /** As a fraction; empty when never chosen. */
