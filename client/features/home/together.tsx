@@ -10,7 +10,7 @@ import {
   useRef,
   useState,
 } from 'react'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useIsMemberKnown } from '#client/core/workspace/permissions.ts'
 import { useKeptOutline } from './outline.tsx'
 
 interface Gathering {
@@ -26,12 +26,6 @@ const Parts = createContext<Gathering>({ isComplete: true, late: undefined, repo
 function patience(): number {
   const answers = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/'))
   return Math.min(Math.max(2000, ...answers.map(({ duration }) => duration * 3)), 8000)
-}
-
-/** Before that nobody can say which parts there are. */
-export function useIsMemberKnown(): boolean {
-  const { currentMember, memberLoading } = useWorkspace()
-  return currentMember !== null || !memberLoading
 }
 
 interface TogetherProps {
