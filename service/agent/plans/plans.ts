@@ -220,7 +220,7 @@ export async function confirmPlan(toolbox: Toolbox, working: Applying, id: strin
     return { plan, refusal: refuse(403, code, errorMessage) }
   }
   changeStanding(db, { source: 'agent' })
-  // Its summary isn't for all who read the log: what was written stands in the records' own rows.
+  // Its words aren't for all who read the log: what was written stands in the records' own rows.
   const act = { action: 'execute', entityType: 'action_plan', entityId: row.id, entityDescription: tool.title } as const
   try {
     const output = await db.transaction(() => tool.apply({ ...working, input: tool.payload.parse(row.input) }))
@@ -231,7 +231,7 @@ export async function confirmPlan(toolbox: Toolbox, working: Applying, id: strin
     // A deadlock or a lost database says nothing of the plan: it stays as it is.
     if (!(error instanceof Refusal)) throw error
     const { code, message } = error.body
-    await logAct(db, act, { status: 'failed', errorMessage: `${code}: ${message}` })
+    await logAct(db, act, { status: 'failed', errorMessage: code })
     const failed = mendable.has(code) ? {} : { status: 'failed' as const, confirmedAt: now }
     return { plan: await settle(db, row, { ...failed, errorCode: code, errorMessage: message }), refusal: error }
   }
