@@ -123,14 +123,19 @@ async function noteActivity(
 }
 
 function onceForItsKey(
-  { http, endpoint, claims, scope, raw }: Incoming,
+  { service: { settings }, http, endpoint, claims, scope, raw }: Incoming,
   db: Db,
   work: () => Promise<StoredAnswer>,
 ): Promise<StoredAnswer> {
   const key = http.req.header('idempotency-key')
   if (!key || !claims || endpoint.method === 'GET' || endpoint.reply.kind !== 'json') return work()
   const route = `${endpoint.method} ${http.req.path}`
-  return once(db, { userId: claims.userId, workspaceId: scope.workspaceId }, { key, route, body: raw.text }, work)
+  return once(
+    db,
+    { userId: claims.userId, workspaceId: scope.workspaceId },
+    { key, route, body: raw.text, settings },
+    work,
+  )
 }
 
 /** A write as its endpoint names it; its handler may know more. */
