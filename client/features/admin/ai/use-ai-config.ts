@@ -1,10 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
-import { CachePolicies, queryClient } from '#client/core/cache/client.ts'
+import { CachePolicies, forgetPrevious, queryClient } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import {
-  type AIConfiguration,
   type AuthMode,
   aiConfigurationsAdminApi,
   aiProvidersApi,
@@ -38,17 +37,15 @@ const changeChain = (task: AITaskType, change: (rows: Rows) => Rows) =>
 export const useAdminGlobalAIConfigs = () => useRead(globalFamily, aiConfigurationsAdminApi.global)
 
 export const useFailoverChain = (task_type: AITaskType) =>
-  useRead(chainFamily, failoverChainApi.list, { query: { task_type } }, CachePolicies.SHORT)
+  useRead(chainFamily, failoverChainApi.list, { query: { task_type } }, { ...CachePolicies.SHORT, ...forgetPrevious })
 
-export const useSaveGlobalAIConfig = (onSaved: (saved: AIConfiguration) => void) =>
+export const useSaveGlobalAIConfig = () =>
   useWrite(aiConfigurationsAdminApi.save, {
     action: '保存主配置',
     done: '主配置已保存',
     refreshes,
-    onDone: (saved) => {
-      changeCached(globalFamily, (rows) => [saved, ...rows.filter(({ task_type }) => task_type !== saved.task_type)])
-      onSaved(saved)
-    },
+    onDone: (saved) =>
+      changeCached(globalFamily, (rows) => [saved, ...rows.filter(({ task_type }) => task_type !== saved.task_type)]),
   })
 
 export const useUpdateAIConfig = (onDone: () => void) =>
