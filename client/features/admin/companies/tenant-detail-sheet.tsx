@@ -13,7 +13,8 @@ import { formatCount } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
 import { regionLabel } from '#domain/regions/index.ts'
 import { companyTypeLabel, enterpriseScaleLabel } from '#domain/workspaces/options.ts'
-import { type TenantAction, tenantsFamily } from './use-companies.ts'
+import { tenantsFamily } from '../families.ts'
+import type { TenantAction } from './use-companies.ts'
 
 const taxpayerLabel = labelIn(
   [

@@ -13,9 +13,10 @@ import { formatCount } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
 import { ListFoot } from '../admin-list-pagination.tsx'
 import { createdColumn } from '../created-column.ts'
+import { workspacesFamily } from '../families.ts'
 import { useListPage } from '../use-list-page.ts'
 import { OwnCompanyWarning } from './own-company-warning.tsx'
-import { deletionTime, useDeleteAdminWorkspace, workspacesFamily } from './use-companies.ts'
+import { deletionTime, useDeleteAdminWorkspace } from './use-companies.ts'
 
 const taxpayerLabel = labelIn(
   [
