@@ -72,7 +72,7 @@ export default function TenantsPage() {
   }
   const confirm = ({ type, tenants: chosen, isBatch }: AskedOfTenants) => {
     const [tenant] = chosen
-    if (isBatch) void batch.run(type, chosen)
+    if (isBatch) void batch.runTenantBatch(type, chosen)
     else if (tenant) {
       act(type, tenant.id).then(
         () => closeIfGone(type, tenant.id),

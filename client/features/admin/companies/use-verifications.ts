@@ -16,7 +16,7 @@ export const useVerificationQueue = (status: VerificationFilter, limit = 50) =>
 export const isAlreadyDecided = (error: unknown): boolean => failureFrom(error).code === ALREADY_DECIDED
 
 /** Somebody else was faster, which is no failure: the queue is read anew. */
-function tellOvertaken(error: unknown): boolean {
+function reportAlreadyDecided(error: unknown): boolean {
   if (!isAlreadyDecided(error)) return false
   showWarning('这条申请已被其他管理员处理，队列已刷新')
   void refresh([verificationsFamily])
@@ -27,7 +27,7 @@ const useDecision = (action: string, done: string) =>
   useWrite(verificationQueueApi.decide, {
     action,
     done,
-    tellFailure: tellOvertaken,
+    tellFailure: reportAlreadyDecided,
     refreshes: [verificationsFamily, 'workspace-verification'],
   })
 
