@@ -144,18 +144,18 @@ it('asks before another task or tab drops what was typed', async () => {
 it('tells of a connection only as long as it is the one that was tested', async () => {
   const { user, press, bodiesOf } = open({
     [`POST ${base}/test`]: () => json({ success: true }),
-    [`POST ${base}/balance`]: () => json({ code: 'AI_BALANCE_UNKNOWN', message: '余额查询不支持此供应商' }, 422),
+    [`POST ${base}/balance`]: () => json({ code: 'AI_KEY_MISSING', message: '请填写该服务商的 API Key' }, 422),
   })
   await press('连通性测试')
   expect(await screen.findByText('连接正常')).toBeTruthy()
   await press('查询余额')
-  expect(await screen.findByText('余额查询不支持此供应商')).toBeTruthy()
+  expect(await screen.findByText('请填写该服务商的 API Key')).toBeTruthy()
   const account = { base_url: 'https://api.deepseek.com', api_key: 'key:1' }
   expect(bodiesOf(`POST ${base}/balance`)).toEqual([account])
   expect(bodiesOf(`POST ${base}/test`)).toMatchObject([{ ...account, task_type: 'bookkeeping', provider: 'deepseek' }])
   await user.type(await field('模型'), '2')
   expect(screen.queryByText('连接正常')).toBeNull()
-  expect(screen.queryByText('余额查询不支持此供应商')).toBeNull()
+  expect(screen.queryByText('请填写该服务商的 API Key')).toBeNull()
 })
 
 it('reads models when they are looked for, with a key that was just typed', async () => {
