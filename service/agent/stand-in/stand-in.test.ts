@@ -68,6 +68,8 @@ it.each([
   ['去年第四季度资产负债率', 'reports.financial_ratios {"period":"2026-Q4"}'],
   ['去年第四季度增值税', /^tax_filing_forms.query .*"start_date":"2026-10-01"/],
   ['结账', 'accounting_periods.close {}'],
+  ['1月结账了吗', 'accounting_periods.query {"start_date":"2027-01-01","end_date":"2027-01-31"}'],
+  ['导出去年的利润表', 'reports.prepare_export {"period":"2026"}'],
   ['豁免仓库租赁合同的押金', /^apply_contract_obligation_resolution .*"waived","payment":"仓库租赁合同的押金"/],
   ['本月有哪些合同付款', /^contracts.query_obligations .*"from":"2027-01-01"/],
   [
