@@ -198,7 +198,9 @@ const ClosingBand = ({ title, children }: { title: string; children: ReactNode }
       className={cn(siteWidth, 'grid items-center gap-x-14 gap-y-6 py-12 md:py-16 lg:grid-cols-[minmax(0,1fr)_auto]')}
     >
       <div className="grid gap-3">
-        <h2 className="text-balance font-semibold text-2xl tracking-tight md:text-3xl">{title}</h2>
+        <h2 className="text-balance wrap-anywhere break-keep font-semibold text-2xl tracking-tight md:text-3xl">
+          {title}
+        </h2>
         <p className="max-w-2xl text-base text-muted-foreground leading-relaxed">{children}</p>
       </div>
       <Button asChild size="lg" className="h-12 justify-self-start bg-foreground px-6 text-background text-base">
