@@ -120,7 +120,7 @@ const Hero = () => (
     >
       <div className="grid gap-4">
         <p className="font-medium text-primary text-sm">小微企业财务管理</p>
-        <h1 className="font-semibold text-3xl leading-snug tracking-tight md:text-[2.375rem] md:leading-[1.3]">
+        <h1 className="wrap-anywhere break-keep font-semibold text-3xl leading-snug tracking-tight md:text-[2.375rem] md:leading-[1.3]">
           小微企业智能记账软件：
           <span className="text-primary">
             让日常财务
