@@ -29,7 +29,7 @@ const features: readonly Feature[] = [
     title: '票据与凭证集中管理',
     text: '票据、凭证和账簿都在一个工作区里，不用再翻表格和群聊。',
     picture: 'vouchers',
-    alt: '凭证列表：摘要、金额、状态和下一步',
+    alt: '凭证列表：摘要、分录、金额和状态',
   },
   {
     icon: CalendarCheckIcon,
@@ -151,9 +151,9 @@ const Hero = () => (
       <ProductPicture
         name="new-voucher"
         alt="录入凭证：两行分录，借贷相等"
-        width={930}
-        height={318}
-        className="w-[58.125rem] max-w-none"
+        width={928}
+        height={314}
+        className="w-[58rem] max-w-none"
         caption="实际界面：录入凭证，借贷合计随时可见。"
       />
     </div>
