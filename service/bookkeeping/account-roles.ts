@@ -81,7 +81,7 @@ async function branchOf(db: Db, code: string): Promise<{ top: Found; leaves: Fou
   return { top, leaves }
 }
 
-/** Another part than the one that is meant would be wrong: who reads 社会保险费, or a customer's name, must find nothing else there. */
+/** Any other part would be wrong: who reads 社会保险费, or a customer's name, must find nothing else there. */
 const isByName = (role: ChartRole): boolean => isExpense(role) || role === 'receivables' || role === 'payables'
 
 /**
@@ -93,7 +93,7 @@ async function findAccount(
   db: Db,
   role: AccountRole,
   about: string,
-  usual: ReturnType<typeof partsNamed> = { names: [], end: 0 },
+  { usual = { names: [], end: 0 }, last }: { usual?: ReturnType<typeof partsNamed>; last?: string | undefined } = {},
 ): Promise<{ top: Found; found?: Found }> {
   const { of, name } = isPart(role) ? PartRoles[role] : { of: role, name: undefined }
   const { top, leaves } = await branchOf(db, AccountCodes[of])
@@ -102,6 +102,7 @@ async function findAccount(
   const found =
     leaves.find((leaf) => leaf.id === top.id || name?.test(leaf.name)) ??
     bestFor(about, free, usual) ??
+    free.find((leaf) => leaf.id === last) ??
     (isByName(of) ? free.find((leaf) => leaf.name.includes('其他')) : (free[0] ?? leaves[0]))
   return { top, ...(found && { found }) }
 }
@@ -115,8 +116,11 @@ export async function accountFor(db: Db, role: AccountRole, about = ''): Promise
   throw refuse(409, 'ACCOUNT_UNDECIDED', `“${top.code} ${top.name}”下没有合适的明细科目，请先在科目管理中新增${names}`)
 }
 
-/** For a draft: where no part fits, the divided account itself, in whose place somebody chooses before it is submitted. */
-export async function draftAccountFor(db: Db, role: AccountRole, about: string): Promise<Found> {
-  const { top, found } = await findAccount(db, role, about, partsNamed(about))
+/**
+ * For a draft: where no part fits, not even the one that was chosen `last`, it is the divided account itself, in whose
+ * place somebody chooses before the draft is submitted.
+ */
+export async function draftAccountFor(db: Db, role: AccountRole, about: string, last?: string): Promise<Found> {
+  const { top, found } = await findAccount(db, role, about, { usual: partsNamed(about), last })
   return found ?? top
 }

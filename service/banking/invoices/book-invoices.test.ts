@@ -161,6 +161,37 @@ it('books what customers and suppliers owe on their own accounts, and never on s
   expect(await debt({ direction: 'input', seller_name: '温州新供应商' })).toBe('2202 ?')
 })
 
+it('takes no purchase for wages because these were the first to get an account of their own', async () => {
+  const company = await house.owner()
+  const purchase = async () => {
+    const { body } = await bookAlone(company, await invoice(company, { direction: 'input' }))
+    return (await linesOf(company, body.journal_entry_id))[0]
+  }
+  expect(await purchase()).toBe('5602 113.00 0.00')
+  await openBelow(company, '5602.01', '工资')
+  await openBelow(company, '5602.02', '办公费')
+  expect(await purchase()).toBe('5602 113.00 0.00')
+})
+
+it('follows where a customer’s last invoice was booked, unless that has become somebody else’s account', async () => {
+  const company = await house.owner()
+  const book = async (buyer_name: string) => {
+    const { journal_entry_id: entry } = (await bookAlone(company, await invoice(company, { buyer_name }))).body
+    const { lines } = (await house.request(`GET /api/journal-entries/${entry}`, company)).body
+    return `${lines[0].account.name}${lines[0].needs_part ? ' ?' : ''}`
+  }
+  expect(await book('客户甲')).toBe('应收账款')
+  expect(await book('客户乙')).toBe('应收账款')
+  await openBelow(company, '1122.01', '货款')
+  await openBelow(company, '1122.02', '质保金')
+  expect(await book('客户乙')).toBe('货款')
+  await house.superuser.query(`update accounts set name = '客户甲' where workspace_id = $1 and code = '1122.01'`, [
+    company.workspaceId,
+  ])
+  expect(await book('客户甲')).toBe('客户甲')
+  expect(await book('客户乙')).toBe('应收账款 ?')
+})
+
 it('keeps the tax on sales apart from that on purchases where both have accounts', async () => {
   const company = await house.owner()
   await taxpayer(company, 'general')
