@@ -62,7 +62,12 @@ export function ContextPopover({ isMobile, usage, skillCatalog, ...props }: Cont
       <span className="tabular-nums">{count}</span>
     </Button>
   )
-  const settings = <Settings {...props} skills={skillCatalog?.(() => setOpen(false))} />
+  const settings = (
+    <>
+      {usage && <Usage text={usage.text} />}
+      <Settings {...props} skills={skillCatalog?.(() => setOpen(false))} />
+    </>
+  )
   if (isMobile) {
     return (
       <Sheet open={isOpen} onOpenChange={setOpen}>
@@ -95,6 +100,15 @@ export function ContextPopover({ isMobile, usage, skillCatalog, ...props }: Cont
     </Popover>
   )
 }
+
+/** Fingers and the keyboard find no tooltip. */
+const Usage = ({ text }: { text: string }) => (
+  <p className="flex flex-wrap gap-x-3 text-muted-foreground text-xs tabular-nums">
+    {text.split('\n').map((line) => (
+      <span key={line}>{line}</span>
+    ))}
+  </p>
+)
 
 interface SettingsProps extends Omit<ContextPopoverProps, 'isMobile' | 'usage' | 'skillCatalog'> {
   skills: ReactNode
