@@ -12,10 +12,12 @@ import { useAct } from '../state/use-act.ts'
 interface StopRunButtonProps {
   onStop: () => Promise<unknown>
   iconOnly?: boolean
+  /** As that of the buttons beside it, or their row would grow with each question. */
+  iconSize?: 'icon' | 'icon-sm'
   runId?: string
 }
 
-export function StopRunButton({ onStop, iconOnly = false, runId }: StopRunButtonProps) {
+export function StopRunButton({ onStop, iconOnly = false, iconSize = 'icon', runId }: StopRunButtonProps) {
   const { running, error, act } = useAct()
   const isStopping = running !== null
   return (
@@ -31,7 +33,7 @@ export function StopRunButton({ onStop, iconOnly = false, runId }: StopRunButton
       <Button
         type="button"
         variant="outline"
-        size={iconOnly ? 'icon' : 'sm'}
+        size={iconOnly ? iconSize : 'sm'}
         disabled={isStopping}
         aria-label={isStopping ? '正在停止' : '停止运行'}
         data-agent-run-id={runId}

@@ -203,7 +203,9 @@ function Tools({ isReady, onSetGoal, skillCatalog, usage, review, onReview }: To
         onReviewPerspectiveChange={(perspective) => onReview({ ...review, perspective })}
         onReviewCustomPromptChange={(reviewFocus) => changeDraft({ reviewFocus })}
       />
-      {isLoading && <StopRunButton key={runId} iconOnly runId={runId ?? undefined} onStop={cancelActiveRun} />}
+      {isLoading && (
+        <StopRunButton key={runId} iconOnly iconSize="icon-sm" runId={runId ?? undefined} onStop={cancelActiveRun} />
+      )}
       <Button
         type="submit"
         size="icon-sm"
