@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, gt, inArray, isNull, sql } from 'drizzle-orm'
 import type { AgentQuestion } from '#domain/agent/api.ts'
-import { inOwnWords } from '#domain/agent/conversations/goal-continuation.ts'
+import { titleOf } from '#domain/agent/conversations/page-sentences.ts'
 import {
   type AgentChat,
   type AgentMessage,
@@ -11,6 +11,7 @@ import {
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { beginningOf } from '#domain/text.ts'
 import type { Db } from '../../core/database/database.ts'
+import { findFile } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { ownPlansOf, plansOf } from '../plans/plans.ts'
@@ -85,6 +86,12 @@ export function chatAmong(chats: readonly ChatRow[], wanted: string | null | und
 const longestName = 60
 const nameFrom = (question: string): string => beginningOf(question.replace(/\s+/g, ' '), longestName)
 
+async function titleFor(db: Db, { question, attachment_urls: addresses = [] }: AgentQuestion): Promise<string> {
+  const names: { name: string }[] = []
+  for (const address of addresses) names.push({ name: (await findFile(db, address))?.title ?? '' })
+  return titleOf(question, names)
+}
+
 export async function addConversation(
   db: Db,
   { workspaceId, userId }: Person,
@@ -118,7 +125,7 @@ export async function chatFor(
   source: ConversationRow['source'],
   now: Date,
 ): Promise<ChatRow> {
-  const sessionName = nameFrom(inOwnWords(question.question))
+  const sessionName = nameFrom(await titleFor(db, question))
   if (!question.session_id) {
     return (await addConversation(db, person, { sessionName, activeModule: question.module, source }, now)).chat
   }
