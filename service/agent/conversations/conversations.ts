@@ -86,10 +86,10 @@ export function chatAmong(chats: readonly ChatRow[], wanted: string | null | und
 const longestName = 60
 const nameFrom = (question: string): string => beginningOf(question.replace(/\s+/g, ' '), longestName)
 
-async function titleFor(db: Db, { question, attachment_urls: addresses = [] }: AgentQuestion): Promise<string> {
-  const names: { name: string }[] = []
-  for (const address of addresses) names.push({ name: (await findFile(db, address))?.title ?? '' })
-  return titleOf(question, names)
+async function titleFor(db: Db, { question: content, attachment_urls = [] }: AgentQuestion): Promise<string> {
+  const attachments: { name: string }[] = []
+  for (const address of attachment_urls) attachments.push({ name: (await findFile(db, address))?.title ?? '' })
+  return titleOf({ content, attachments })
 }
 
 export async function addConversation(

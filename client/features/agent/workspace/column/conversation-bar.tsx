@@ -22,7 +22,7 @@ export interface ConversationBarProps {
 export function ConversationBar({ name, start, marks }: ConversationBarProps) {
   // The service names it by the first question, a moment later.
   const asked = useAgentState((state) => state.messages.find(({ role }) => role === 'user'))
-  const title = name || oneLine(titleOf(asked?.content ?? '', asked?.attachments)) || '新对话'
+  const title = name || oneLine(asked ? titleOf(asked) : '') || '新对话'
   return (
     <AgentChatTabs
       start={
