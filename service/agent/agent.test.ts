@@ -43,6 +43,7 @@ it('asks for what is missing, shows the whole voucher, and writes it once when i
   const { body } = await house.request(`GET /api/agent/sessions/${first.session_id}`, owner)
   expect(body.session.messagesHistory).toHaveLength(4)
   expect(body.session.messagesHistory.at(-1).actionPlan.status).toBe('completed')
+  expect(body.session.last_run_id).toBe(second.run_id)
 })
 
 it('loses no payment that still lacks something, and keeps none that was dropped', async () => {
