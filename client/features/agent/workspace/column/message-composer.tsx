@@ -5,7 +5,7 @@ import { reportError } from '#client/core/errors/report.ts'
 import { photoFrom } from '#client/core/files/upload.ts'
 import { isLocalHarnessAvailable } from '#client/core/native/local-executor.ts'
 import type { PhotoSource } from '#client/core/platform/camera.ts'
-import { cameraInputAttributes, detectPlatform } from '#client/core/platform/platform.ts'
+import { detectPlatform } from '#client/core/platform/platform.ts'
 import { isLocalExecutorRolloutEnabled } from '#client/core/platform/rollout.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -152,7 +152,7 @@ function Tools({ isReady, onSetGoal, skillCatalog, usage, review, onReview }: To
   const { currentWorkspace } = useWorkspace()
   const [isDirectoryOpen, setDirectoryOpen] = useState(false)
   const { isPhoneShell } = detectPlatform()
-  const { input, pick } = useFilePicker(cameraInputAttributes(isPhoneShell))
+  const { input, pick } = useFilePicker()
   const hasLocal = local !== false && isLocalExecutorRolloutEnabled(currentWorkspace?.id)
   return (
     <div className="flex items-center gap-1 px-2 pb-2">
