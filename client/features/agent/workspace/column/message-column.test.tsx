@@ -7,6 +7,7 @@ import { json, serve } from '#client/core/testing/service.ts'
 import { setWorkspaceScope } from '#client/core/workspace/scope.ts'
 import { Markdown } from '#client/shell/markdown.tsx'
 import type { AgentMessage, AgentRun } from '#domain/agent/conversations/records.ts'
+import type { AgentRunEvent } from '#domain/agent/conversations/stream.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { AgentRuntimeProvider } from '../../runtime-provider.tsx'
 import { changeDraft, setAgentState } from '../../state/state.ts'
@@ -107,6 +108,16 @@ it.each([
   const card = screen.getByRole('region', { name: '执行恢复：余额？' })
   const buttons = within(card).getAllByRole('button')
   expect(buttons.map((button) => button.getAttribute('aria-label') ?? button.textContent)).toEqual(offered)
+})
+
+it('says once why an answer has failed, and offers once what to do about it', async () => {
+  const event = { run_id: 'r', sequence: 1, stage: 'failed', status: 'failed', error: { message: '服务不可用' } }
+  const module = 'interrupted'
+  await openColumn([said('r', 'assistant', '服务不可用', { module, structured_events: [event as AgentRunEvent] })])
+  const run = { id: 'r', status: 'failed', question: '余额？', errorMessage: '服务不可用' } as AgentRun
+  act(() => setAgentState({ pendingRuns: [run] }))
+  expect(screen.getAllByText('服务不可用')).toHaveLength(1)
+  expect(screen.getAllByRole('button', { name: /重试/ })).toHaveLength(1)
 })
 
 it('sends by Enter, and begins a new line by Shift and Enter', async () => {
