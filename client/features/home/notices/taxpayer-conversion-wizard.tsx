@@ -77,7 +77,7 @@ export function TaxpayerConversionWizard({ revenueStatus, onClose }: WizardProps
           <DialogDescription>小规模纳税人转为一般纳税人</DialogDescription>
         </DialogHeader>
         <Place step={step} />
-        <div className="min-h-44 text-sm">
+        <div className="min-h-54 text-sm">
           {step === 1 && <PresentState status={revenueStatus} />}
           {step === 2 && <Consequences />}
           {step === 3 && <Changes />}
