@@ -66,7 +66,7 @@ export async function openingOf(db: Db, run: RunRow, known: Known): Promise<Mode
   ]
   const asked = history.find(({ runId }) => runId === run.id)
   const page = pageText(run.question.page_context)
-  const isSummaryWanted = run.question.context_profile?.slots.conversation_summary !== 'off'
+  const { conversation_summary: summaryWish, documents: filesWish } = run.question.context_profile?.slots ?? {}
   const filled = slotValuesText(run.question.structured_input)
   return [
     { role: 'system', content: instructions.filter(Boolean).join('\n') },
@@ -76,11 +76,11 @@ export async function openingOf(db: Db, run: RunRow, known: Known): Promise<Mode
       currency,
       mode: run.mode,
     }),
-    ...(summary && isSummaryWanted ? [{ role: 'user' as const, content: summaryMark + summary }] : []),
+    ...(summary && summaryWish !== 'off' ? [{ role: 'user' as const, content: summaryMark + summary }] : []),
     ...history
       .filter(({ runId }) => runId !== run.id)
       .flatMap((message): ModelMessage[] => [
-        ...materialMessages(message.fields.attachments, materials),
+        ...(filesWish === 'off' ? [] : materialMessages(message.fields.attachments, materials)),
         { role: message.role, content: message.content },
         ...noteOn(message),
       ]),

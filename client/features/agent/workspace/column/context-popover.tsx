@@ -34,6 +34,8 @@ export interface ContextPopoverProps extends Partial<Omit<ReviewOptionsProps, 'i
   /** Where no agent of this machine could answer. */
   isSourceFixed?: boolean
   onSlotChange: (slot: OfferedContextSlot, isOn: boolean) => void
+  /** A case is open that could go along. */
+  hasLegalCase?: boolean
   reviewVisible?: boolean
   /** How much of what a model can read at once the conversation takes up: the share, and the figures in words. */
   usage?: { percent: number; text: string } | undefined
@@ -132,9 +134,14 @@ function Settings({ source, slots, skills, ...props }: SettingsProps) {
       </div>
       <div className="grid grid-cols-2 gap-2">
         {keysOf(ContextSlotLabels).map((slot) => (
-          <Label key={slot} className="flex min-h-control-touch-floor items-center gap-2 font-normal">
+          <Label
+            key={slot}
+            title={slot === 'legal_case' && !props.hasLegalCase ? '没有打开的案件' : undefined}
+            className="flex min-h-control-touch-floor items-center gap-2 font-normal"
+          >
             <Checkbox
               checked={slots[slot] !== 'off'}
+              disabled={slot === 'legal_case' && !props.hasLegalCase}
               onCheckedChange={(isOn) => props.onSlotChange(slot, isOn === true)}
             />
             {ContextSlotLabels[slot]}

@@ -145,6 +145,7 @@ function Tools({ isReady, onSetGoal, skillCatalog, usage, review, onReview }: To
   const focus = useAgentState((state) => draftIn(state).reviewFocus)
   const isLoading = useAgentState((state) => state.isLoading)
   const runId = useAgentState((state) => state.activeRunId)
+  const hasLegalCase = useAgentState((state) => state.legalContext !== null)
   const hasUploads = useAgentState(isUploading)
   const isLocked = useAgentState(isReadOnly) || !isReady
   const canSend = useAgentState(canSendDraft) && isReady
@@ -193,6 +194,7 @@ function Tools({ isReady, onSetGoal, skillCatalog, usage, review, onReview }: To
         slots={profile.slots}
         onSourceChange={setAgentSource}
         isSourceFixed={!hasLocal}
+        hasLegalCase={hasLegalCase}
         onSlotChange={(slot, isOn) => setContextSlot(slot, isOn ? 'on_demand' : 'off')}
         usage={usage}
         skillCatalog={skillCatalog}
