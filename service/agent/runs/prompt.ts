@@ -18,10 +18,11 @@ import { notesOnDrafts } from '../stand-in/draft-notes.ts'
 import { type Facts, factsMark, pageMark } from '../stand-in/facts.ts'
 
 const details = { concise: '回答尽量简短。', balanced: '', detailed: '回答给出依据和计算过程。' }
+const writing = '需要写入时调用工具生成方案，由用户确认后才会执行。'
 const modes = {
   ask: '当前是询问模式，只能读取。用户要记账或修改时，调用 offer_mode_switch。',
-  plan: '需要写入时调用工具生成方案，由用户确认后才会执行。',
-  agent: '需要写入时调用工具生成方案，由用户确认后才会执行。',
+  plan: `当前是规划模式：先分步说明打算怎样完成、每步会写入什么、还缺什么。${writing}`,
+  agent: writing,
 }
 
 const booking = [
