@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Choice } from '#client/ui/choice.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { Label } from '#client/ui/label.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '#client/ui/popover.tsx'
 import { Segments } from '#client/ui/segments.tsx'
@@ -133,20 +134,26 @@ function Settings({ source, slots, skills, ...props }: SettingsProps) {
         />
       </div>
       <div className="grid grid-cols-2 gap-2">
-        {keysOf(ContextSlotLabels).map((slot) => (
-          <Label
-            key={slot}
-            title={slot === 'legal_case' && !props.hasLegalCase ? '没有打开的案件' : undefined}
-            className="flex min-h-control-touch-floor items-center gap-2 font-normal"
-          >
-            <Checkbox
-              checked={slots[slot] !== 'off'}
-              disabled={slot === 'legal_case' && !props.hasLegalCase}
-              onCheckedChange={(isOn) => props.onSlotChange(slot, isOn === true)}
-            />
-            {ContextSlotLabels[slot]}
-          </Label>
-        ))}
+        {keysOf(ContextSlotLabels).map((slot) => {
+          const isMissing = slot === 'legal_case' && !props.hasLegalCase
+          return (
+            <Label
+              key={slot}
+              title={isMissing ? '没有打开的案件' : undefined}
+              className={cn(
+                'flex min-h-control-touch-floor items-center gap-2 font-normal',
+                isMissing && 'cursor-not-allowed text-muted-foreground',
+              )}
+            >
+              <Checkbox
+                checked={slots[slot] !== 'off'}
+                disabled={isMissing}
+                onCheckedChange={(isOn) => props.onSlotChange(slot, isOn === true)}
+              />
+              {ContextSlotLabels[slot]}
+            </Label>
+          )
+        })}
       </div>
       {onReviewVisibleChange && onReviewPerspectiveChange && onReviewCustomPromptChange && (
         <ReviewOptions
