@@ -7,7 +7,7 @@ import { ignoreKeysWhileComposing } from './composing.ts'
  * touch sizes and disabled state.
  */
 const bare = [
-  'focus-ring max-w-full touch-manipulation [font:inherit] transition duration-press ease-standard',
+  'focus-ring max-w-full touch-manipulation transition duration-press ease-standard',
   'disabled:cursor-not-allowed disabled:opacity-50',
 ]
 const field = 'text-foreground placeholder:text-muted-foreground'
