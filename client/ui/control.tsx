@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
-import { ignoreEnterWhileComposing } from './composing.ts'
+import { ignoreKeysWhileComposing } from './composing.ts'
 
 /*
  * Plain native controls for screens that draw a control themselves: no look of their own, but the kit's focus ring,
@@ -34,7 +34,7 @@ export function ControlInput({ className, type, onKeyDown, ...props }: Component
       data-design-system-control="input"
       type={type}
       className={cn(bare, field, !isBox && 'min-h-control-touch-floor', className)}
-      onKeyDown={ignoreEnterWhileComposing(onKeyDown)}
+      onKeyDown={ignoreKeysWhileComposing(onKeyDown)}
       {...props}
     />
   )
@@ -57,7 +57,7 @@ export function ControlTextarea({ className, onKeyDown, ...props }: ComponentPro
     <textarea
       data-design-system-control="textarea"
       className={cn(bare, field, 'min-h-control-touch-floor', className)}
-      onKeyDown={ignoreEnterWhileComposing(onKeyDown)}
+      onKeyDown={ignoreKeysWhileComposing(onKeyDown)}
       {...props}
     />
   )
