@@ -60,7 +60,7 @@ export function OpenTask({ task, today, isNamed }: OpenTaskProps) {
         </span>
       </button>
       <div className="grid min-w-0 flex-1 grid-cols-1 gap-0.5">
-        <p className="truncate text-base">{title}</p>
+        <p className="line-clamp-2 break-words text-base leading-5">{title}</p>
         <p className="flex flex-wrap items-center gap-x-2 text-muted-foreground text-xs tabular-nums">
           <span className="min-w-0 truncate">{noteOf(task)}</span>
           <span className="whitespace-nowrap">截止：{momentText(due_date, 'plainDay')}</span>
