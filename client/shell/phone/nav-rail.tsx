@@ -27,7 +27,7 @@ export default function MobileNavRail() {
     items: group.items.map((item) => (item.url === '/dashboard' ? { ...item, url: first } : item)),
   }))
   return (
-    <div className="flex h-[calc(100svh-var(--notice-height,0px))] w-52 shrink-0 flex-col border-r bg-sidebar pt-(--safe-area-inset-top) pb-(--safe-area-inset-bottom) pl-(--safe-area-inset-left)">
+    <div className="flex h-[calc(100svh-var(--notice-height,0px))] w-52 shrink-0 flex-col border-r bg-sidebar pt-(--frame-inset-top) pb-(--safe-area-inset-bottom) pl-(--safe-area-inset-left)">
       <nav aria-label="主导航" className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-2 py-2">
         {openPagesOf(groups, context).map(({ label, items }) => (
           <section key={label} className="pb-2">
