@@ -15,7 +15,7 @@ export default defineConfig({
   fullyParallel: true,
   workers: 4,
   forbidOnly: !!process.env.CI,
-  reporter: [['list'], ['./tools/repeated-tests.ts']],
+  reporter: [['list'], ['./tools/repeated-tests/browser.ts']],
   use: {
     actionTimeout: 60_000,
     locale: 'zh-CN',

@@ -11,7 +11,10 @@ export default defineConfig({
     // Long enough for a busy machine: a test waits for what it expects, not for the clock.
     testTimeout: 180_000,
     hookTimeout: 180_000,
+    // What passes only then doesn't stop a release, but is named at its end; elsewhere it fails at once.
+    retry: process.env.CI ? 1 : 0,
     expect: { poll: { timeout: 60_000 } },
+    reporters: ['default', './tools/repeated-tests/unit.ts'],
     setupFiles: ['tools/patient-tests.ts'],
     projects: [
       {

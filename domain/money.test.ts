@@ -65,6 +65,7 @@ describe('money', () => {
     ['10000', '¥1万'],
     ['-123456.00', '-¥12.3万'],
     ['123456789.00', '¥1.2亿'],
+    ['-0.40', '¥0'],
     ['', '¥0'],
   ])('shortens %s to %s', (amount, text) => expect(formatCompactAmount(amount)).toBe(text))
 

@@ -137,7 +137,7 @@ function shortened(amount: Cents | string, sign: string, leastDigits: 0 | 1): st
     minimumFractionDigits: Math.min(leastDigits, digits),
     maximumFractionDigits: digits,
   })
-  return `${cents < 0n ? '-' : ''}${sign}${figure}${name}`
+  return `${cents < 0n && figure !== '0' ? '-' : ''}${sign}${figure}${name}`
 }
 
 /** "¥1,234.6万" and "¥1.2亿", where there is no room for a whole amount. */

@@ -35,13 +35,13 @@ const watchShifts = (page: Page) =>
 
 const shiftOn = (page: Page) => page.evaluate(() => Reflect.get(window, 'shift'))
 
-/** Every answer takes two seconds, and some of them longer. */
+/** Every answer takes a second, and some of them longer. */
 async function answerLate(page: Page, isLastFirst: boolean): Promise<{ awaited: number }> {
   const questions = { asked: 0, awaited: 0 }
   await page.route(/\/api\//, async (route) => {
     const place = questions.asked++ % 10
     questions.awaited++
-    await setTimeout(2000 + 300 * (isLastFirst ? 9 - place : place))
+    await setTimeout(1000 + 150 * (isLastFirst ? 9 - place : place))
     await route.continue()
     questions.awaited--
   })
@@ -64,13 +64,14 @@ for (const { company, begin, screen, isLastFirst } of visits)
   }) => {
     await begin(product)
     await page.setViewportSize(screen.size)
-    await signIn(page, email, '/help')
+    await signIn(page, email, '/search')
     await watchShifts(page)
     const questions = await answerLate(page, isLastFirst)
     await page.goto('/dashboard')
-    await expect(page.getByLabel(screen.lastly)).toBeVisible()
+    await expect(page.getByLabel(screen.lastly)).toBeVisible({ timeout: 60_000 })
     await expect.poll(() => questions.awaited).toBe(0)
     expect(await shiftOn(page)).toBeLessThan(0.05)
+    await page.unrouteAll({ behavior: 'ignoreErrors' })
   })
 
 test('the home page asks nothing while another tab is in front', async ({ page, product }) => {

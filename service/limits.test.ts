@@ -62,6 +62,16 @@ it('keeps the largest chart usable, with opening balances on all of it, and take
   expect(body.lines).toHaveLength(balances.length)
 })
 
+it('refuses what is nested without end, which could be neither copied nor kept', async () => {
+  const house = await openHouse()
+  const owner = await house.owner()
+  const nested = (depth: number) => `{"settings":{"a":${'['.repeat(depth)}${']'.repeat(depth)}}}`
+  const statuses = [50, 20_000].map(
+    async (depth) => (await house.request(`PATCH /api/workspaces/${owner.workspaceId}`, owner, nested(depth))).status,
+  )
+  expect(await Promise.all(statuses)).toEqual([200, 422])
+})
+
 it('groups the newest notifications only, however many somebody has', async () => {
   const house = await openHouse()
   const owner = await house.owner()

@@ -1,5 +1,6 @@
 import { useLayoutEffect } from 'react'
 import { useNavigate } from 'react-router'
+import { useIsMemberKnown } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { pathnameOf } from '#domain/paths.ts'
 import { useAddress } from './address.tsx'
@@ -14,8 +15,8 @@ export function useOwnBeginning() {
   const { pathname, search } = useAddress()
   const navigate = useNavigate()
   const context = useNavContext()
-  const { currentMember, memberLoading } = useWorkspace()
-  const isKnown = currentMember !== null || !memberLoading
+  const { currentMember } = useWorkspace()
+  const isKnown = useIsMemberKnown()
   const first = firstPageOf(context)
   const home = useTabStore(
     ({ tabs, dirtyTabs }) => tabs.find(({ id, closable }) => !closable && !dirtyTabs.has(id))?.path,

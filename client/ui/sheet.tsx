@@ -4,6 +4,7 @@ import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
 import { DialogDescription, DialogHeader, DialogTitle, PanelCloseButton, panelFooter } from './dialog.tsx'
 import { keepFocus, useModalPanel } from './modal-panel.ts'
+import { useClearOfToasts } from './use-clear-of-toasts.ts'
 
 export const Sheet = DialogPrimitive.Root
 export const SheetTrigger = DialogPrimitive.Trigger
@@ -58,7 +59,7 @@ SheetHeader.displayName = 'SheetHeader'
 
 /** At the lower edge, wherever the text above it ends. */
 export const SheetFooter = ({ className, ...props }: ComponentProps<'div'>) => (
-  <div className={cn(panelFooter, 'mt-auto', className)} {...props} />
+  <div ref={useClearOfToasts<HTMLDivElement>()} className={cn(panelFooter, 'mt-auto', className)} {...props} />
 )
 SheetFooter.displayName = 'SheetFooter'
 

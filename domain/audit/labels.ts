@@ -205,9 +205,18 @@ export const auditStatusLabel = (code: string): string =>
 export const auditActionLabel = (code: string): string => AuditActionLabels[code] ?? code
 export const auditEntityTypeLabel = (code: string): string => AuditEntityTypeLabels[code] ?? code
 
+const viewersOf = (type: AuditEntityType): readonly PermissionCode[] => {
+  const [, ...viewers]: readonly [string, ...PermissionCode[]] = entityTypes[type]
+  return viewers
+}
+
 /** The types of records that whoever holds these permissions may look into. */
 export const auditEntityTypesOpenTo = (permissions: ReadonlySet<PermissionCode>): AuditEntityType[] =>
+  AuditEntityTypes.filter((type) => viewersOf(type).some((viewer) => permissions.has(viewer)))
+
+/** Those that only others may look into. */
+export const auditEntityTypesClosedTo = (permissions: ReadonlySet<PermissionCode>): AuditEntityType[] =>
   AuditEntityTypes.filter((type) => {
-    const [, ...viewers]: readonly [string, ...PermissionCode[]] = entityTypes[type]
-    return viewers.some((viewer) => permissions.has(viewer))
+    const viewers = viewersOf(type)
+    return viewers.length > 0 && !viewers.some((viewer) => permissions.has(viewer))
   })

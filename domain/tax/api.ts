@@ -1,6 +1,8 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../endpoint.ts'
+import { Day } from '../inputs.ts'
 import { keysOf } from '../options.ts'
+import type { TaxRuleCalculation, TaxRuleCondition } from './rules.ts'
 
 /** A rule in force, as the screens explain it. */
 export interface TaxPolicy {
@@ -9,6 +11,8 @@ export interface TaxPolicy {
   rule_type: string
   rate_name: string
   rate: number
+  calculation: TaxRuleCalculation
+  conditions: TaxRuleCondition[]
   description: string | null
   metadata: { items?: string[] }
   policy_reference: string
@@ -18,10 +22,12 @@ export interface TaxPolicy {
 }
 
 export const taxPoliciesApi = {
+  /** First what goes first. Without a day, those of today. */
   inForce: endpoint('GET /api/tax-policies', 'member', {
     query: z.object({
       rate_type: z.enum(['vat', 'income_tax', 'surtax']).default('vat'),
       taxpayer_type: z.string().max(40).optional(),
+      day: Day.optional(),
     }),
     reply: reply<{ policies: TaxPolicy[] }>(),
   }),

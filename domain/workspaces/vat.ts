@@ -11,7 +11,10 @@ type VatTaxpayer = 'general' | 'small_scale' | 'individual'
 
 const preference = { isPreferential: true, validUntil: '2027-12-31' } as const
 
-/** What the law takes from those below the threshold; a person in business pays the same under another name. */
+/**
+ * What is offered to those below the threshold until the rules in force have arrived. A person in business pays the same
+ * under another name.
+ */
 const reducedRates = (who: string): readonly VatRateOption[] => [
   { value: '0.01', label: '1%', description: `${who}优惠税率`, isRecommended: true, ...preference },
   { value: '0.03', label: '3%', description: `${who}标准税率` },
@@ -35,17 +38,13 @@ const taxpayerOf = (type: string | null | undefined): VatTaxpayer =>
 export const vatRatesFor = (taxpayerType: string | null | undefined): readonly VatRateOption[] =>
   VatRateOptions[taxpayerOf(taxpayerType)]
 
-const defaultVatRateFor = (taxpayerType: string | null | undefined): string =>
-  taxpayerOf(taxpayerType) === 'general' ? '0.13' : '0.01'
-
-/** The rate in force, as a fraction: one stored for another kind of taxpayer doesn't outlive the change. */
-export function effectiveVatRate(workspace: {
-  taxpayer_type?: string | null
-  default_vat_rate?: number | null
-}): number {
-  const { taxpayer_type, default_vat_rate } = workspace
-  const isOffered = vatRatesFor(taxpayer_type).some(({ value }) => Number(value) === default_vat_rate)
-  return isOffered && typeof default_vat_rate === 'number' ? default_vat_rate : Number(defaultVatRateFor(taxpayer_type))
+/** A company's usual rate, as a fraction: one stored for another kind of taxpayer doesn't outlive the change. */
+export function effectiveVatRate(
+  workspace: { taxpayer_type?: string | null; default_vat_rate?: number | null },
+  offered: readonly VatRateOption[] = vatRatesFor(workspace.taxpayer_type),
+): number {
+  const chosen = offered.find(({ value }) => Number(value) === workspace.default_vat_rate)
+  return Number((chosen ?? offered.find(({ isRecommended }) => isRecommended) ?? offered[0])?.value)
 }
 
 export interface TaxPolicyHint {

@@ -93,6 +93,18 @@ describe('a second factor', () => {
     expect((await house.request('POST /api/auth/mfa/verify-setup', person, { code: codeOf(secret) })).status).toBe(200)
   })
 
+  it('tells its recovery codes again when the answer was lost, and stores them nowhere in the open', async () => {
+    const person = await personWithPassword(house)
+    const { secret } = (await house.request('POST /api/auth/mfa/setup', person)).body
+    const enable = () =>
+      house.request('POST /api/auth/mfa/verify-setup', person, { code: codeOf(secret) }, { 'idempotency-key': 'once' })
+    const { backup_codes: codes } = (await enable()).body
+    expect(codes).toHaveLength(10)
+    expect((await enable()).body).toEqual({ backup_codes: codes })
+    const { rows } = await house.superuser.query('select answer from idempotency_keys where user_id = $1', [person.id])
+    expect(JSON.stringify(rows)).not.toContain(codes[0])
+  })
+
   it('is switched off with a present code only', async () => {
     const person = await protectedPerson()
     later(minute)

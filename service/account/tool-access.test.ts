@@ -63,6 +63,11 @@ it('lets a local tool into one workspace, with what its user holds and may hand 
     expect((await house.request(`POST ${plan}/confirm`, tool)).body.code, 'a person confirms').toBe('PERSON_REQUIRED')
     expect((await house.request(`POST ${plan}/cancel`, tool)).status).toBe(404)
   }
+  await house.superuser.query(`update sessions set tool_scopes = '{tax:file}' where tool_workspace_id = $1`, [
+    workspaceId,
+  ])
+  const submission = `POST /api/tax-correction-tasks/${owner.id}/confirm-submission`
+  expect((await house.request(submission, tool, {})).body.code, 'whatever the tool may do').toBe('PERSON_REQUIRED')
   const intruder = { ...tool, workspaceId: other.workspaceId }
   expect((await house.request('POST /api/accounts', intruder, {})).status).toBe(403)
   const { rows } = await house.superuser.query('select user_id from audit_logs where workspace_id = $1', [

@@ -108,7 +108,6 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
   })
 
   const confirm = apart(async ({ params, service, transact, ...caller }: Deciding) => {
-    if (caller.user.isTool) throw refuse(403, 'PERSON_REQUIRED', '该操作须由您本人确认，请在 Zelmora 的 AI 助手中确认')
     const applying = (db: Db) => ({ ...workingFor(db, caller), clock: service.now })
     return settled(await transact((db) => confirmPlan(toolbox, applying(db), params.id)))
   })

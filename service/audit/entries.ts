@@ -3,6 +3,7 @@ import type { AuditLogEntry, AuditLogFilter } from '#domain/audit/api.ts'
 import {
   AuditSystemName,
   auditActionsNamed,
+  auditEntityTypesClosedTo,
   auditEntityTypesNamed,
   auditEntityTypesOpenTo,
 } from '#domain/audit/labels.ts'
@@ -47,6 +48,9 @@ export const matching = ({ workspaceId }: Member, filter: EntryFilter): SQL | un
     filter.search ? found(filter.search) : undefined,
   )
 
+/** The words of a refusal may name amounts and people. */
+const codeIn = (message: string | null): string | null => /^[A-Z\d_]+/.exec(message ?? '')?.[0] ?? null
+
 export async function readEntries(
   db: Db,
   member: Member,
@@ -61,6 +65,7 @@ export async function readEntries(
     .orderBy(desc(auditLogs.createdAt), desc(auditLogs.id))
     .limit(limit)
   const open: ReadonlySet<string> = new Set(auditEntityTypesOpenTo(member.permissions))
+  const closed: ReadonlySet<string> = new Set(auditEntityTypesClosedTo(member.permissions))
   return rows.map(({ log, userName, userEmail }) => {
     const values = open.has(log.entityType) ? log : { oldValues: null, newValues: null }
     return {
@@ -81,7 +86,7 @@ export async function readEntries(
       affected_rows: log.affectedRows,
       source: log.source,
       metadata: log.metadata,
-      error_message: log.errorMessage,
+      error_message: closed.has(log.entityType) ? codeIn(log.errorMessage) : log.errorMessage,
     }
   })
 }

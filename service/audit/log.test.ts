@@ -98,6 +98,18 @@ it.each([
   expect(entry).toMatchObject({ new_values: seen, changed_fields: ['total'] })
 })
 
+it('tells in words why an act was refused to those who may look into the record, others only its code', async () => {
+  await house.request('POST /api/exchange-rates', owner, { rate: '一' })
+  const lawyer = await house.memberOf(owner.workspaceId, 'legal_specialist')
+  const [told, hidden] = await Promise.all(
+    [owner, lawyer].map((reader) =>
+      house.request('GET /api/audit-logs?entity_type=exchange_rate&status=failed', reader),
+    ),
+  )
+  expect(told?.body[0].error_message).toMatch(/^VALIDATION_ERROR: .*[一-鿿]/)
+  expect(hidden?.body[0].error_message).toBe('VALIDATION_ERROR')
+})
+
 it.each(['update audit_logs set status = $2', 'delete from audit_logs'])(
   'keeps what was logged from “%s”',
   async (statement) => {

@@ -30,7 +30,7 @@ export const taxRoutes = [
       policies: await policiesInForce(db, {
         rateType: query.rate_type,
         taxpayerType: query.taxpayer_type,
-        day: accountingDay(now),
+        day: query.day ?? accountingDay(now),
       }),
     }),
   }),

@@ -134,13 +134,6 @@ export function rateOf({ name, calculation }: TaxRuleVersion): number {
   )
 }
 
-/** The relief for small enterprises, whatever its rate in the year: it has an upper limit for a company's size. */
-export const isForSmallOnes = ({ conditions }: Pick<TaxRuleVersion, 'conditions'>): boolean =>
-  conditions.some(
-    ({ field, operator }) =>
-      ['taxable_income', 'employees', 'total_assets'].includes(field) && ['lt', 'lte', 'between'].includes(operator),
-  )
-
 export const appliedRule = (
   version: Pick<TaxRuleVersion, 'id' | 'name' | 'authorityTitle' | 'authorityReference' | 'authorityUrl'>,
 ): AppliedRule => ({
@@ -151,7 +144,7 @@ export const appliedRule = (
   authority_url: version.authorityUrl,
 })
 
-/** What the law offers a kind of taxpayer today; other conditions are told in the description. */
+/** What the law offers a kind of taxpayer on a day; other conditions are told in the description. */
 export async function policiesInForce(
   db: Db,
   { rateType, taxpayerType, day }: { rateType: RuledTax; taxpayerType: string | undefined; day: Day },
@@ -169,6 +162,8 @@ export async function policiesInForce(
       rule_type: version.ruleType,
       rate_name: version.name,
       rate: version.calculation.rate,
+      calculation: version.calculation,
+      conditions: version.conditions,
       description: version.description,
       metadata: {},
       policy_reference: version.authorityReference,

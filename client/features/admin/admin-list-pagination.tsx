@@ -10,10 +10,14 @@ interface AdminListPaginationProps {
   onPageChange: (page: number) => void
 }
 
-/** The foot of a list that comes in pages. */
+/** The foot of a list that comes in pages. A list that has shrunk goes back, or its end would look like none at all. */
 export function AdminListPagination({ pagination, unit, onPageChange }: AdminListPaginationProps) {
   const { page, total } = pagination
   const pages = Math.max(1, pagination.total_pages)
+  const isBeyond = page > pages
+  useEffect(() => {
+    if (isBeyond) onPageChange(pages)
+  }, [isBeyond, pages, onPageChange])
   return (
     <nav
       aria-label="分页"
@@ -38,16 +42,10 @@ interface ListFootProps {
   onPageChange: (page: number) => void
 }
 
-/** The same for lists that tell their limit. One that fits on a page needs none; one that has shrunk goes back. */
+/** The same for lists that tell their limit. One that fits on a page needs none. */
 export function ListFoot({ list, unit = '条', onPageChange }: ListFootProps) {
   const { page, total, limit } = list ?? { page: 1, total: 0, limit: 1 }
-  const pages = Math.max(1, Math.ceil(total / limit))
-  const isBeyond = page > pages
-  useEffect(() => {
-    if (isBeyond) onPageChange(pages)
-  }, [isBeyond, pages, onPageChange])
-  if (pages === 1) return null
-  return (
-    <AdminListPagination pagination={{ page, total, total_pages: pages }} unit={unit} onPageChange={onPageChange} />
-  )
+  if (page === 1 && total <= limit) return null
+  const pagination = { page, total, total_pages: Math.ceil(total / limit) }
+  return <AdminListPagination pagination={pagination} unit={unit} onPageChange={onPageChange} />
 }

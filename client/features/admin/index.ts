@@ -1,1 +1,1 @@
-export { AdminListPagination } from './admin-list-pagination.tsx'
+export { ListFoot } from './admin-list-pagination.tsx'

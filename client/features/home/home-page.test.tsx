@@ -114,6 +114,11 @@ it('never passes a failure off as nothing', async () => {
   await card('现金及等价物')
 })
 
+it('shows what is known when one answer does not come', async () => {
+  open(owner, { answers: { 'GET /api/tax-compliance/dashboard': () => new Promise(() => undefined) } })
+  await card('现金及等价物')
+})
+
 it('goes on showing the last days when they cannot be read by themselves', async () => {
   const { user } = open(owner, {
     answers: {

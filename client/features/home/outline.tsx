@@ -68,7 +68,9 @@ export const GreyCard = ({ className, style }: Pick<ComponentProps<'div'>, 'clas
     <Skeleton className="h-4 w-28 shrink-0" />
     <div className="grid min-h-0 flex-1 *:[grid-area:1/1]">
       <Skeleton />
-      <DashboardSectionGate>{null}</DashboardSectionGate>
+      <div className="relative self-center">
+        <DashboardSectionGate>{null}</DashboardSectionGate>
+      </div>
     </div>
   </Card>
 )

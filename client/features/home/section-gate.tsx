@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useIsMemberKnown, usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Alert } from '#client/ui/alert.tsx'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
@@ -26,7 +26,7 @@ function LateLine() {
   return isLate && <LoadingLine label="正在确认工作区权限…" className="px-table-cell-x py-2" />
 }
 
-/** Shows a section of the home page to those members who may see it. What is known of a membership holds while it is read again. */
+/** Shows a section of the home page to those members who may see it. */
 export function DashboardSectionGate({
   requiredPermission,
   requiredPermissions = requiredPermission ? [requiredPermission] : [],
@@ -35,9 +35,10 @@ export function DashboardSectionGate({
   loadingFallback = <LateLine />,
   children,
 }: SectionGateProps) {
-  const { currentMember, memberLoading, memberError } = useWorkspace()
+  const { currentMember, memberError } = useWorkspace()
+  const isMemberKnown = useIsMemberKnown()
   const { isMember, hasPermission } = usePermissions()
-  if (!currentMember && memberLoading) return loadingFallback
+  if (!isMemberKnown) return loadingFallback
   if (!currentMember && memberError) return <Alert variant="destructive">无法确认工作区权限，请刷新后重试。</Alert>
   if (!isMember) return fallback
   const isOpen = requireAll

@@ -10,7 +10,7 @@ import {
   useRef,
   useState,
 } from 'react'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useIsMemberKnown } from '#client/core/workspace/permissions.ts'
 import { useKeptOutline } from './outline.tsx'
 
 interface Gathering {
@@ -22,13 +22,10 @@ interface Gathering {
 
 const Parts = createContext<Gathering>({ isComplete: true, late: undefined, report: () => undefined })
 
-/** When no further answer has come for so long, something is wrong: the others are shown without it. */
-const patience = 8000
-
-/** Before that nobody can say which parts there are. */
-export function useIsMemberKnown(): boolean {
-  const { currentMember, memberLoading } = useWorkspace()
-  return currentMember !== null || !memberLoading
+/** A part that takes far longer than any answer before doesn't hold up the others: something is wrong with it. */
+function patience(): number {
+  const answers = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/'))
+  return Math.min(Math.max(2000, ...answers.map(({ duration }) => duration * 3)), 8000)
 }
 
 interface TogetherProps {
@@ -44,7 +41,6 @@ interface TogetherProps {
 export function Together({ placeholder, children }: TogetherProps) {
   const [pending, setPending] = useState<ReadonlySet<string>>(new Set())
   const [late, setLate] = useState<ReadonlySet<string>>()
-  const [isLongAgo, setLongAgo] = useState(false)
   const [hasBegun, setBegun] = useState(false)
   const parts = useRef<HTMLDivElement>(null)
   const report = useCallback((part: string, isPending: boolean) => {
@@ -58,15 +54,15 @@ export function Together({ placeholder, children }: TogetherProps) {
   }, [])
   const isMemberKnown = useIsMemberKnown()
   const isComplete = hasBegun && pending.size === 0
-  if (!late && (isComplete || isLongAgo)) setLate(pending)
+  if (!late && isComplete) setLate(pending)
 
   useLayoutEffect(() => setBegun(true), [])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each answer gives the next ones time
+  // Each answer gives the next ones time.
   useEffect(() => {
-    if (!isMemberKnown) return
-    const timer = setTimeout(() => setLongAgo(true), patience)
+    if (!isMemberKnown || late) return
+    const timer = setTimeout(() => setLate(pending), patience())
     return () => clearTimeout(timer)
-  }, [isMemberKnown, pending])
+  }, [isMemberKnown, late, pending])
   useKeptOutline(parts, isComplete)
 
   const gathering = useMemo(() => ({ isComplete, late, report }), [isComplete, late, report])

@@ -1,6 +1,5 @@
 import { Suspense, useState } from 'react'
-import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useIsMemberKnown, usePermissions } from '#client/core/workspace/permissions.ts'
 import { useSection } from '#client/shell/tabs/use-section.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import {
@@ -18,10 +17,10 @@ import { groupIcons, payrollTabs } from './tabs.ts'
 import { TypedWagesKeeper } from './wages/typed-wages.tsx'
 
 export function PayrollWorkbench({ company }: { company: Workspace }) {
-  const { currentMember, memberLoading } = useWorkspace()
+  const isMemberKnown = useIsMemberKnown()
   const { isEmployee, canViewPayroll, canManagePayroll } = usePermissions()
   // Who is known and only read again keeps what they have typed.
-  if (memberLoading && !currentMember) return <Notice>正在确认薪酬权限…</Notice>
+  if (!isMemberKnown) return <Notice>正在确认薪酬权限…</Notice>
   if (isEmployee || !canViewPayroll) return <Notice>当前账号没有查看工作区薪酬数据的权限。</Notice>
   return (
     <div className="grid grid-cols-1 gap-3" data-payroll-readonly={canManagePayroll ? undefined : true}>

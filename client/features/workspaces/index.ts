@@ -1,5 +1,6 @@
 export { BusinessViewNotice } from './business-view-notice.tsx'
 export { RegionPicker } from './fields/region-picker.tsx'
+export { useSmallScaleLevy, useVatRate } from './fields/vat-rates.ts'
 export { JurisdictionFeatureNotice } from './jurisdiction-feature-notice.tsx'
 export { SetupQuestion } from './setup/setup-question.tsx'
 export { WorkspaceSetupBanner } from './workspace-setup-banner.tsx'

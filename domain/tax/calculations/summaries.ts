@@ -1,4 +1,4 @@
-import { parseAmount, toDecimal } from '../../money.ts'
+import { formatPercent, parseAmount, toDecimal } from '../../money.ts'
 import type { CalculationBasis, IncomeTaxCalculationResult, VatCalculationResult } from './api.ts'
 
 /* What the screens show of a calculation, and what is kept of it. */
@@ -13,6 +13,9 @@ export interface VatCalculationSummary extends CalculationBasis {
   vat_payable: string
   breakdown: { taxable_sales: string; vat_exempt_sales: string; export_sales: string }
 }
+
+/** Worked out from whole cents, the rate of a small sum is only about right. */
+export const vatRateText = (rate: number): string => formatPercent(Number(rate.toFixed(3)))
 
 export function vatSummary(
   sent: { vat_exempt_sales?: SentAmount; export_sales?: SentAmount },

@@ -52,6 +52,8 @@ it('lets a job prepare a plan for a person, with their rights, until the term of
     status: 'completed',
     output_payload: { name: '新公司' },
   })
+  const { body: log } = await house.request('GET /api/audit-logs?entity_type=action_plan', owner)
+  expect(log, 'nothing of its content').toMatchObject([{ entity_description: '修改公司名称' }])
 
   const { action_plan: late } = await prepare('更新的公司')
   expect(Date.parse(late?.expires_at ?? '') - house.clock.now.getTime()).toBe(3_600_000)

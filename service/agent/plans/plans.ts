@@ -3,7 +3,7 @@ import { and, arrayOverlaps, eq, gt, ne, sql } from 'drizzle-orm'
 import type { ReplyFields, ToolEnvelope } from '#domain/agent/conversations/records.ts'
 import { type ActionPlan, type PlanStatus, supersededPlan } from '#domain/agent/plans/plans.ts'
 import { memberNow } from '../../core/access/access.ts'
-import { type Act, logAct } from '../../core/audit/audit.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import { changeStanding, type Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, Refusal, refuse } from '../../core/refusal.ts'
@@ -220,27 +220,22 @@ export async function confirmPlan(toolbox: Toolbox, working: Applying, id: strin
     return { plan, refusal: refuse(403, code, errorMessage) }
   }
   changeStanding(db, { source: 'agent' })
+  // Its words aren't for all who read the log: what was written stands in the records' own rows.
+  const act = { action: 'execute', entityType: 'action_plan', entityId: row.id, entityDescription: tool.title } as const
   try {
     const output = await db.transaction(() => tool.apply({ ...working, input: tool.payload.parse(row.input) }))
-    await logAct(db, actOf(row))
+    await logAct(db, act)
     const done = { confirmedAt: now, executedAt: now, errorCode: null, errorMessage: null }
     return { plan: await settle(db, row, { ...done, status: 'completed', output: output ?? null }) }
   } catch (error) {
     // A deadlock or a lost database says nothing of the plan: it stays as it is.
     if (!(error instanceof Refusal)) throw error
     const { code, message } = error.body
-    await logAct(db, actOf(row), { status: 'failed', errorMessage: `${code}: ${message}` })
+    await logAct(db, act, { status: 'failed', errorMessage: code })
     const failed = mendable.has(code) ? {} : { status: 'failed' as const, confirmedAt: now }
     return { plan: await settle(db, row, { ...failed, errorCode: code, errorMessage: message }), refusal: error }
   }
 }
-
-const actOf = ({ id, toolName, preview }: PlanRow): Act => ({
-  action: 'execute',
-  entityType: 'action_plan',
-  entityId: id,
-  entityDescription: `${toolName}：${String(preview.summary ?? '')}`.slice(0, 200),
-})
 
 export async function cancelPlan(working: Working, id: string): Promise<Outcome> {
   const row = await lock(working, id)

@@ -1,13 +1,23 @@
+import { createHmac } from 'node:crypto'
 import { and, eq, lt } from 'drizzle-orm'
 import { acrossWorkspaces, type Db, within } from '../database/database.ts'
 import { refuse } from '../refusal.ts'
-import { hashOf } from '../secrets.ts'
+import { hashOf, seal, unseal } from '../secrets.ts'
+import type { Settings } from '../settings.ts'
 import { noWorkspace } from '../tables.ts'
 import { idempotencyKeys } from './tables.ts'
 
 export interface StoredAnswer {
   status: number
   body: unknown
+}
+
+interface Repeatable {
+  key: string
+  route: string
+  body: string
+  /** With them the answer is sealed: it may hold what is told only once, such as recovery codes. */
+  settings?: Settings
 }
 
 const longestKey = 200
@@ -19,7 +29,7 @@ const longestKey = 200
 export async function once(
   db: Db,
   owner: { userId: string; workspaceId: string | undefined },
-  request: { key: string; route: string; body: string },
+  request: Repeatable,
   work: () => Promise<StoredAnswer>,
 ): Promise<StoredAnswer> {
   const row = { userId: owner.userId, workspaceId: owner.workspaceId ?? noWorkspace, key: request.key }
@@ -36,12 +46,33 @@ export async function once(
   )
   if (taken.rowCount === 0) {
     const [earlier] = await db.select().from(idempotencyKeys).where(same)
-    if (earlier?.answer && earlier.requestHash === requestHash) return earlier.answer
+    const answer = earlier?.requestHash === requestHash ? opened(request, earlier.answer) : undefined
+    if (answer) return answer
     throw refuse(409, 'IDEMPOTENCY_KEY_REUSED', '这次提交的内容与上次不同，请刷新页面后重新提交')
   }
   const answer = await work()
-  await db.update(idempotencyKeys).set({ answer }).where(same)
+  await db
+    .update(idempotencyKeys)
+    .set({ answer: sealed(request, answer) })
+    .where(same)
   return answer
+}
+
+const sealingKey = ({ TOKEN_SECRET }: Settings): Buffer =>
+  createHmac('sha256', TOKEN_SECRET).update('answers to repeated requests').digest()
+
+const sealed = ({ settings }: Repeatable, answer: StoredAnswer): StoredAnswer | string =>
+  settings ? seal(sealingKey(settings), Buffer.from(JSON.stringify(answer))).toString('base64') : answer
+
+function opened({ settings }: Repeatable, answer: StoredAnswer | string | null): StoredAnswer | undefined {
+  // Those of earlier releases stand there as they are.
+  if (typeof answer !== 'string') return answer ?? undefined
+  try {
+    return settings && JSON.parse(unseal(sealingKey(settings), Buffer.from(answer, 'base64')).toString())
+  } catch {
+    // Sealed under another secret.
+    return undefined
+  }
 }
 
 const keptFor = 30 * 86_400_000

@@ -58,10 +58,21 @@ const maybeUnstorable = /\\u(d|0000)/i
 
 function parse(text: string): unknown {
   try {
-    return text === '' ? undefined : JSON.parse(text, maybeUnstorable.test(text) ? eachStorable : undefined)
+    const json = text === '' ? undefined : JSON.parse(text, maybeUnstorable.test(text) ? eachStorable : undefined)
+    return isTooDeep(json) ? unreadable : json
   } catch {
     return unreadable
   }
+}
+
+const deepest = 100
+
+/** Parsing takes any depth, but whoever copies or stores such a value runs out of stack. */
+function isTooDeep(value: unknown): boolean {
+  let level = [value]
+  for (let depth = 0; depth <= deepest && level.length > 0; depth++)
+    level = level.flatMap((one) => (typeof one === 'object' && one !== null ? Object.values(one) : []))
+  return level.length > 0
 }
 
 const chinese = /[一-鿿]/

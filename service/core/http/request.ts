@@ -94,8 +94,12 @@ const workInside = (request: Incoming, work: Work): Promise<StoredAnswer> =>
   })
 
 const callerOf = async ({ endpoint, claims, scope, origin, now }: Incoming, db: Db) => {
-  const [{ access, route }, { workspaceId }, { address }] = [endpoint, scope, origin]
-  return claims && (await admit(db, { access, route, claims, workspaceId, address, now }))
+  const [{ access, route, act }, { workspaceId }, { address }] = [endpoint, scope, origin]
+  const caller = claims && (await admit(db, { access, route, claims, workspaceId, address, now }))
+  // A tool may hold the person's rights, and read what strangers have written for it.
+  if (caller?.user.isTool && act?.[0] === 'confirm')
+    throw refuse(403, 'PERSON_REQUIRED', '该操作须由您本人确认，请登录 Zelmora 后确认')
+  return caller
 }
 
 /** Read after the caller was let in: only people with the right learn what is wrong with their input. */
@@ -119,14 +123,19 @@ async function noteActivity(
 }
 
 function onceForItsKey(
-  { http, endpoint, claims, scope, raw }: Incoming,
+  { service: { settings }, http, endpoint, claims, scope, raw }: Incoming,
   db: Db,
   work: () => Promise<StoredAnswer>,
 ): Promise<StoredAnswer> {
   const key = http.req.header('idempotency-key')
   if (!key || !claims || endpoint.method === 'GET' || endpoint.reply.kind !== 'json') return work()
   const route = `${endpoint.method} ${http.req.path}`
-  return once(db, { userId: claims.userId, workspaceId: scope.workspaceId }, { key, route, body: raw.text }, work)
+  return once(
+    db,
+    { userId: claims.userId, workspaceId: scope.workspaceId },
+    { key, route, body: raw.text, settings },
+    work,
+  )
 }
 
 /** A write as its endpoint names it; its handler may know more. */

@@ -8,7 +8,8 @@ export const idempotencyKeys = pgTable(
     userId: uuid().notNull(),
     key: text().notNull(),
     requestHash: text().notNull(),
-    answer: jsonb().$type<{ status: number; body: unknown }>(),
+    /** A text where it is sealed. */
+    answer: jsonb().$type<{ status: number; body: unknown } | string>(),
     createdAt: createdAt(),
   },
   (table) => [

@@ -34,8 +34,12 @@ const deliverNext = ({ database, now }: Service, post: Postman): Promise<boolean
       .limit(1)
       .for('update', { skipLocked: true })
     if (!mail) return false
-    const settle = (change: Partial<typeof outbox.$inferInsert>) =>
-      db.update(outbox).set(change).where(eq(outbox.id, mail.id))
+    // A link or a code is its recipient's alone as soon as nobody has to send it any more.
+    const settle = ({ dueAt, ...change }: Partial<typeof outbox.$inferInsert> & { dueAt: Date | null }) =>
+      db
+        .update(outbox)
+        .set({ ...change, dueAt, ...(!dueAt && { text: '' }) })
+        .where(eq(outbox.id, mail.id))
     if (time.getTime() - mail.createdAt.getTime() > tooLate) {
       await settle({ dueAt: null })
       return true

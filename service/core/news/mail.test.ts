@@ -30,7 +30,7 @@ it('mails news as people wish, collected news once', async () => {
   expect(rows).toHaveLength(1)
 })
 
-it('delivers each mail once, and tries again when the mail server is away', async () => {
+it('delivers each mail once, tries again when the mail server is away, and keeps no word of what was sent', async () => {
   const { service } = house
   await house.request('POST /api/auth/send-register-code', undefined, { email: 'late@example.com' })
   await deliverMails(service, () => Promise.reject(new Error('away')))
@@ -41,4 +41,5 @@ it('delivers each mail once, and tries again when the mail server is away', asyn
   house.later(180_000)
   await Promise.all([deliverMails(service, post), deliverMails(service, post)])
   expect(sent.filter((to) => to === 'late@example.com')).toHaveLength(1)
+  expect(await lastMail(house, 'late@example.com')).toBe('')
 })

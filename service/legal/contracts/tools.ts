@@ -34,12 +34,11 @@ async function checkedDraft(db: Db, given: ContractDraft): Promise<CheckedDraft>
   throw refuse(422, 'VALIDATION_ERROR', [...new Set(problems.map(({ message }) => message))].join('；').slice(0, 200))
 }
 
-/** The log quotes it, so it names no wage. */
 export const summaryOf = (draft: CheckedDraft): string =>
   [
     `新增${ContractTypeLabels[draft.contractType]}：${draft.title}`,
     `${draft.partyA} 与 ${draft.counterpartyName}`,
-    draft.amount && draft.contractType !== 'labor' && `金额：${formatAmount(draft.amount, draft.currency)}`,
+    draft.amount && `金额：${formatAmount(draft.amount, draft.currency)}`,
     draft.endDate && `到期：${draft.endDate}`,
     draft.paymentPlan.length > 0 && `付款节点：${draft.paymentPlan.length} 个`,
   ]

@@ -308,7 +308,7 @@ it('frees a document when its link is revoked, and hides it from whom a labour c
   const duty = await firstDuty(company, job)
   expect(duty.evidence_policy?.requiredEvidenceTypes).toEqual(['bank_transaction', 'journal_entry'])
   const { body } = await allocate(company, duty, 'bank_transaction', line, '100')
-  expect(body.action_plan.preview_payload.summary).not.toContain('100')
+  expect(body.action_plan.preview_payload.summary).toContain('¥100.00')
   const link = { obligationId: duty.id, linkId: (await firstDuty(company, job)).evidence_links[0]?.id }
 
   const reviewer = await reviewerOf(company)

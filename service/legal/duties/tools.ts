@@ -34,11 +34,8 @@ const Reason = z.string().trim().max(1000).optional()
 const Allocated = z.union([z.string(), z.number().transform(String)]).pipe(notNegative('分配金额'))
 const centsOf = (typed: string): bigint => parseAmount(typed) ?? 0n
 
-/** The audit log keeps these words, and what a labour contract pays is for few eyes. */
-const inWords = ({ contract, duty }: FoundDuty, act: string, amount: bigint | null): string => {
-  const isTold = amount !== null && contract.contractType !== 'labor'
-  return `${act}\n合同：${contract.title}\n付款节点：${duty.title}${isTold ? `\n金额：${formatAmount(amount, contract.currency)}` : ''}`
-}
+const inWords = ({ contract, duty }: FoundDuty, act: string, amount: bigint | null): string =>
+  `${act}\n合同：${contract.title}\n付款节点：${duty.title}${amount === null ? '' : `\n金额：${formatAmount(amount, contract.currency)}`}`
 
 /** A newer plan for the same link or document makes the older one void. */
 const about = (...ids: string[]) => [`contract evidence ${ids.join(' ')}`]

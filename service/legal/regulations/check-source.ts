@@ -65,16 +65,20 @@ async function readArticles(source: Source, { connect, seconds = 60 }: Reading):
   const index = await publicFetch(source.sourceUrl, allowed)
   const listed = await articlesListedIn(index.text, index.url)
   const pages: ReadPage[] = []
+  const refusals: Refusal[] = []
   for (let start = 0; start < listed.length; start += atOnce) {
     const some = listed.slice(start, start + atOnce).map((address) =>
       read(address).catch((error: unknown) => {
         // One broken article doesn't keep back the others.
-        if (error instanceof Refusal) return undefined
-        throw error
+        if (!(error instanceof Refusal)) throw error
+        refusals.push(error)
+        return undefined
       }),
     )
     pages.push(...(await Promise.all(some)).filter((page) => page !== undefined))
   }
+  // Where none came, it isn't their text that is missing.
+  if (pages.length === 0 && refusals[0]) throw refusals[0]
   return { discovered: listed.length, pages }
 }
 

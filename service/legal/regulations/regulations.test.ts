@@ -109,6 +109,8 @@ it('reads the articles that a page lists, though one of them is broken', async (
   pages.set('/list/b.html', article('第二号公告', rules.toReversed()))
   expect(await check(id)).toEqual({ changed: true })
   expect(await sourceWith(id)).toMatchObject({ last_articles_discovered_count: 3, last_articles_accepted_count: 2 })
+  for (const path of ['/a.html', '/list/b.html']) pages.set(path, 500)
+  await expect(check(id)).rejects.toThrow('官方网站返回状态')
 })
 
 it.each([

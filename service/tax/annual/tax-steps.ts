@@ -1,9 +1,10 @@
 import type { Day } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
 import type { TaxStep } from '#domain/tax/annual/main-form.ts'
+import { isForSmallOnes } from '#domain/tax/income-terms.ts'
 import { chooseRule, limitsOf, type TaxFacts } from '#domain/tax/rules.ts'
 import type { Db } from '../../core/database/database.ts'
-import { isForSmallOnes, rateOf, rulesFor, type TaxRuleVersion } from '../rules.ts'
+import { rateOf, rulesFor, type TaxRuleVersion } from '../rules.ts'
 
 interface RuledStep extends TaxStep {
   rule: TaxRuleVersion

@@ -4,9 +4,9 @@ import { type BasicFacts, basicInformation, shareholderColumns } from '#domain/t
 import { formOfYear } from '#domain/tax/annual/form.ts'
 import { abolishedForms, annualForms } from '#domain/tax/annual/form-list.ts'
 import { cellName } from '#domain/tax/annual/sheet.ts'
+import { isForSmallOnes } from '#domain/tax/income-terms.ts'
 import type { Db } from '../../core/database/database.ts'
 import { type MainlandCompany, mainlandCompany } from '../company.ts'
-import { isForSmallOnes } from '../rules.ts'
 import { type AnnualReturn, annualReturn } from './annual-return.ts'
 import { taxNumberOf } from './report.ts'
 import {

@@ -3,10 +3,11 @@ import { toDecimal } from '#domain/money.ts'
 import { quarterOf } from '#domain/period/periods.ts'
 import type { IncomeTaxCalculationResult, taxCalculationsApi } from '#domain/tax/calculations/api.ts'
 import { incomeTaxSummary } from '#domain/tax/calculations/summaries.ts'
+import { isForSmallOnes } from '#domain/tax/income-terms.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { mainlandCompany, taxContextOf } from '../company.ts'
 import { incomeTaxFacts } from '../facts.ts'
-import { appliedRule, isForSmallOnes, taxOn, taxRuleFor } from '../rules.ts'
+import { appliedRule, taxOn, taxRuleFor } from '../rules.ts'
 import { keepCalculation } from './stored.ts'
 
 export async function calculateIncomeTax(

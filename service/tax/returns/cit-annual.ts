@@ -1,10 +1,11 @@
 import { toCents } from '#domain/money.ts'
 import { formOfYear } from '#domain/tax/annual/form.ts'
 import { mainSheet } from '#domain/tax/annual/main-form.ts'
+import { isForSmallOnes } from '#domain/tax/income-terms.ts'
 import { lineOf } from '#domain/tax/returns/forms.ts'
 import { readYear, workOutYear } from '../annual/index.ts'
 import { takeLosses } from '../deductions/index.ts'
-import { isForSmallOnes, rateOf } from '../rules.ts'
+import { rateOf } from '../rules.ts'
 import type { ReturnPreparation } from './preparation.ts'
 
 /** The lines of the main form by their fields. */

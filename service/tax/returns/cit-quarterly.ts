@@ -1,5 +1,6 @@
 import { sumsIn } from '#domain/ledgers/books.ts'
 import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
+import { isForSmallOnes } from '#domain/tax/income-terms.ts'
 import { citQuarterly as kind, taxableIncomeOf } from '#domain/tax/returns/cit-quarterly.ts'
 import { fillReturn } from '#domain/tax/returns/lines.ts'
 import { readBooks } from '../../ledgers/index.ts'
@@ -7,7 +8,7 @@ import { incomeTaxPaidBefore } from '../confirmed-returns.ts'
 import { openLossesFor, superDeductionUntil } from '../deductions/index.ts'
 import { incomeTaxFacts } from '../facts.ts'
 import { averageAssets, quartersOf } from '../quarters.ts'
-import { isForSmallOnes, rateOf, taxRuleFor } from '../rules.ts'
+import { rateOf, taxRuleFor } from '../rules.ts'
 import type { ReturnPreparation } from './preparation.ts'
 
 /** Everything since January, less what the quarters before have owed. */

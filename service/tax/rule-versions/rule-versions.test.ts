@@ -109,6 +109,8 @@ describe('a published rule', () => {
     house.clock.now = new Date('2026-12-25T00:00:00+08:00')
     expect(await hasRule()).toEqual([true, true])
     house.clock.now = begin
+    const ahead = await house.request('GET /api/tax-policies?day=2026-12-25', companies[0] as Company)
+    expect(ahead.body.policies[0]).toMatchObject({ rule_key: 'vat.test.coming.2', conditions: smallScale })
     const payable = async (day: string) => (await vat(companies[0] as Company, day, day, 200_000)).body.vat_payable
     expect([await payable('2026-12-24'), await payable('2026-12-25')]).toEqual(['2000.00', '4000.00'])
     await retire(id)

@@ -104,6 +104,11 @@ it('empties the key for another provider, and sends no address that nobody has c
   expect(await screen.findByText(/请填写该服务商的 API Key/)).toBeTruthy()
   expect((await field('接口地址')).value).toBe('https://api.moonshot.cn/v1')
 
+  await press(/^自定义/)
+  expect((await field('接口地址')).value).toBe('https://api.moonshot.cn/v1')
+  await press(/^ZuZezu/)
+  expect((await field('接口地址')).value).toBe('')
+
   await press('合同审查')
   await press('放弃更改')
   expect((await field('接口地址')).value).toBe('')
@@ -139,18 +144,18 @@ it('asks before another task or tab drops what was typed', async () => {
 it('tells of a connection only as long as it is the one that was tested', async () => {
   const { user, press, bodiesOf } = open({
     [`POST ${base}/test`]: () => json({ success: true }),
-    [`POST ${base}/balance`]: () => json({ code: 'AI_BALANCE_UNKNOWN', message: '余额查询不支持此供应商' }, 422),
+    [`POST ${base}/balance`]: () => json({ code: 'AI_KEY_MISSING', message: '请填写该服务商的 API Key' }, 422),
   })
   await press('连通性测试')
   expect(await screen.findByText('连接正常')).toBeTruthy()
   await press('查询余额')
-  expect(await screen.findByText('余额查询不支持此供应商')).toBeTruthy()
+  expect(await screen.findByText('请填写该服务商的 API Key')).toBeTruthy()
   const account = { base_url: 'https://api.deepseek.com', api_key: 'key:1' }
   expect(bodiesOf(`POST ${base}/balance`)).toEqual([account])
   expect(bodiesOf(`POST ${base}/test`)).toMatchObject([{ ...account, task_type: 'bookkeeping', provider: 'deepseek' }])
   await user.type(await field('模型'), '2')
   expect(screen.queryByText('连接正常')).toBeNull()
-  expect(screen.queryByText('余额查询不支持此供应商')).toBeNull()
+  expect(screen.queryByText('请填写该服务商的 API Key')).toBeNull()
 })
 
 it('reads models when they are looked for, with a key that was just typed', async () => {
@@ -208,6 +213,19 @@ it('adds the connection to the chain once, and moves, switches and edits its ent
     base_url: 'https://api.deepseek.com',
     seen: { ...second, is_active: true },
   })
+})
+
+it('keeps what was typed in an entry while the chain of another task is looked at', async () => {
+  const { user, press } = open({
+    [`GET ${base}/failover-chain`]: ({ path }) => json(path.endsWith('=bookkeeping') ? [entry()] : []),
+  })
+  await press('编辑 deepseek-chat')
+  const editor = () => within(screen.getByRole('button', { name: '测试连通' }).closest('form') as HTMLElement)
+  await user.type(editor().getByLabelText('模型'), '-large')
+  await press('OCR 识别')
+  expect(await screen.findByText(/故障转移链为空/)).toBeTruthy()
+  await press(/智能记账/)
+  expect(editor().getByLabelText('模型')).toHaveProperty('value', 'deepseek-chat-large')
 })
 
 it('adds a service of one’s own to the chain, which needs no key', async () => {

@@ -20,7 +20,7 @@ import {
 import { RefreshButton } from './refresh-button.tsx'
 import { useProviderModels } from './use-ai-config.ts'
 
-const filters = [
+const ModelCategoryFilters = [
   { value: 'all', label: '全部' },
   { value: 'text', label: '文本' },
   { value: 'multimodal', label: '多模态' },
@@ -37,7 +37,7 @@ interface ModelCatalogueProps {
 /** What the platform's own account can use, to be ticked by whoever may. */
 export function ModelCatalogue({ isChosen, onToggle }: ModelCatalogueProps) {
   const [search, setSearch] = useState('')
-  const [filter, setFilter] = useState<(typeof filters)[number]['value']>('all')
+  const [filter, setFilter] = useState<(typeof ModelCategoryFilters)[number]['value']>('all')
   const list = useProviderModels('')
   const models = (list.data?.data ?? []).filter(({ status }) => status)
   const isIn = (value: typeof filter) => (model: ModelCatalogEntry) =>
@@ -55,7 +55,7 @@ export function ModelCatalogue({ isChosen, onToggle }: ModelCatalogueProps) {
       <ChoiceButtons
         label="模型类别"
         value={filter}
-        options={filters.map((one) => ({ ...one, count: models.filter(isIn(one.value)).length }))}
+        options={ModelCategoryFilters.map((one) => ({ ...one, count: models.filter(isIn(one.value)).length }))}
         onChange={setFilter}
       />
       <ListState

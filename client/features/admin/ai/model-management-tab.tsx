@@ -1,4 +1,4 @@
-import { useId, useState } from 'react'
+import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Button } from '#client/ui/button.tsx'
@@ -68,7 +68,6 @@ const listFor = (model: Pick<ModelCatalogEntry, 'id' | 'output_modality'>) =>
   classifyModelCategory(model) === 'embedding' ? 'allowed_embedding_models' : 'allowed_models'
 
 function ModelSelection({ allowed }: { allowed: AllowedModels }) {
-  const id = useId()
   const { may } = usePermissions()
   // Read once: what comes later must not write over a choice, nor a choice over what another operator has saved.
   const [saved, setSaved] = useState(allowed)
@@ -97,12 +96,12 @@ function ModelSelection({ allowed }: { allowed: AllowedModels }) {
     <>
       <Card>
         <SettingRow
-          htmlFor={id}
+          htmlFor="allow-workspace-override"
           name="允许工作区选择模型"
           hint="开启后，工作区可以在下面勾选的模型中自行选择；关闭后统一使用平台配置"
         >
           <Switch
-            id={id}
+            id="allow-workspace-override"
             disabled={!canSave}
             checked={chosen.allow_workspace_model_override}
             onCheckedChange={(isOn) => setChosen({ ...chosen, allow_workspace_model_override: isOn })}

@@ -54,23 +54,23 @@ function Figures({ stats }: { stats: AICacheStats }) {
       <Head updatedAt={realtime.last_updated} />
       <Card>
         <dl className="grid grid-cols-2 gap-px bg-border sm:grid-cols-3 xl:grid-cols-5">
-          <CacheStat
+          <CacheStatCard
             label="实时缓存命中率"
             value={`${realtime.avg_hit_rate_pct.toFixed(1)}%`}
             line={`${realtime.cache_hits}/${realtime.total_requests} 请求命中`}
           />
-          <CacheStat label="30天平均命中率" value={prompts.hit_rate} line={`${prompts.total_requests} 次请求`} />
-          <CacheStat
+          <CacheStatCard label="30天平均命中率" value={prompts.hit_rate} line={`${prompts.total_requests} 次请求`} />
+          <CacheStatCard
             label="总 Token 用量"
             value={formatTokenCount(tokens.total_tokens)}
             line={`输入 ${formatTokenCount(tokens.total_input_tokens)}`}
           />
-          <CacheStat
+          <CacheStatCard
             label="缓存节省"
             value={hasCosts ? formatUsd(costs.total_savings_usd) : '—'}
             line={hasCosts ? `30天投影成本 ${formatUsd(costs.net_cost_usd)}` : '主模型费率待登记'}
           />
-          <CacheStat
+          <CacheStatCard
             label="缓存读取 Token"
             value={formatTokenCount(tokens.total_cache_read_tokens)}
             line={`输出 ${formatTokenCount(tokens.total_output_tokens)}`}
@@ -126,7 +126,7 @@ function Head({ updatedAt }: { updatedAt: string }) {
   )
 }
 
-const CacheStat = ({ label, value, line }: { label: string; value: string; line: string }) => (
+const CacheStatCard = ({ label, value, line }: { label: string; value: string; line: string }) => (
   <div className="bg-card px-table-cell-x py-2.5 max-xl:last:col-span-2">
     <dt className="text-muted-foreground text-xs">{label}</dt>
     <dd className="font-semibold text-xl tabular-nums leading-8">{value}</dd>

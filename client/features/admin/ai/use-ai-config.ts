@@ -1,10 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
-import { CachePolicies, queryClient } from '#client/core/cache/client.ts'
+import { CachePolicies, forgetPrevious, queryClient } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import {
-  type AIConfiguration,
   type AuthMode,
   aiConfigurationsAdminApi,
   aiProvidersApi,
@@ -14,13 +13,14 @@ import {
 } from '#domain/admin/ai/configurations.ts'
 import type { AITaskType } from '#domain/ai/api.ts'
 
-const [globalFamily, chainFamily, allowedFamily] = [
-  'admin-ai-global-configs',
-  'admin-failover-chain',
-  'admin-allowed-models',
-]
-/** Who answers a task may stand in the configuration, the chain and the companies' choices. */
-const refreshes = [globalFamily, chainFamily, 'admin-ai-configs']
+const globalFamily = 'admin-ai-global-configs'
+const chainFamily = 'admin-failover-chain'
+const allowedFamily = 'admin-allowed-models'
+export const choicesFamily = 'admin-ai-configs'
+const modelsFamily = 'admin-ai-models'
+const balanceFamily = 'admin-ai-balance'
+/** Who answers a task stands in all of these, and whose account the platform itself uses follows from it. */
+const refreshes = [globalFamily, chainFamily, choicesFamily, modelsFamily, balanceFamily]
 
 type Rows = FailoverChainEntry[]
 
@@ -38,17 +38,15 @@ const changeChain = (task: AITaskType, change: (rows: Rows) => Rows) =>
 export const useAdminGlobalAIConfigs = () => useRead(globalFamily, aiConfigurationsAdminApi.global)
 
 export const useFailoverChain = (task_type: AITaskType) =>
-  useRead(chainFamily, failoverChainApi.list, { query: { task_type } }, CachePolicies.SHORT)
+  useRead(chainFamily, failoverChainApi.list, { query: { task_type } }, { ...CachePolicies.SHORT, ...forgetPrevious })
 
-export const useSaveGlobalAIConfig = (onSaved: (saved: AIConfiguration) => void) =>
+export const useSaveGlobalAIConfig = () =>
   useWrite(aiConfigurationsAdminApi.save, {
     action: '保存主配置',
     done: '主配置已保存',
     refreshes,
-    onDone: (saved) => {
-      changeCached(globalFamily, (rows) => [saved, ...rows.filter(({ task_type }) => task_type !== saved.task_type)])
-      onSaved(saved)
-    },
+    onDone: (saved) =>
+      changeCached(globalFamily, (rows) => [saved, ...rows.filter(({ task_type }) => task_type !== saved.task_type)]),
   })
 
 export const useUpdateAIConfig = (onDone: () => void) =>
@@ -109,7 +107,7 @@ export interface TypedAccount {
  */
 export const useProviderModels = (address: string, typed?: TypedAccount, isAsked = true) =>
   useQuery({
-    queryKey: ['admin-ai-models', address, typed ? 'has-key' : ''],
+    queryKey: [modelsFamily, address, typed ? 'has-key' : ''],
     queryFn: ({ signal }) =>
       typed
         ? call(aiProvidersApi.modelsFor, { body: typed, signal })
@@ -120,7 +118,7 @@ export const useProviderModels = (address: string, typed?: TypedAccount, isAsked
 
 /** Of the platform's own account, in yuan. */
 export const useAIBalance = () =>
-  useRead('admin-ai-balance', aiProvidersApi.balance, {}, { ...CachePolicies.SHORT, retry: false })
+  useRead(balanceFamily, aiProvidersApi.balance, {}, { ...CachePolicies.SHORT, retry: false })
 
 /** Of an account that stands in the form, which says by itself why it isn't told. */
 export const useTypedBalance = () =>
@@ -129,4 +127,8 @@ export const useTypedBalance = () =>
 export const useAllowedModels = () => useRead(allowedFamily, allowedModelsApi.read)
 
 export const useSaveAllowedModels = (done: string) =>
-  useWrite(allowedModelsApi.save, { action: '保存模型选择', done, refreshes: [allowedFamily, 'allowed-models'] })
+  useWrite(allowedModelsApi.save, {
+    action: '保存模型选择',
+    done,
+    refreshes: [allowedFamily, choicesFamily, 'allowed-models'],
+  })

@@ -9,6 +9,7 @@ import {
   type WorkspaceAIConfiguration,
 } from '#domain/admin/ai/configurations.ts'
 import { ListFoot } from '../admin-list-pagination.tsx'
+import { choicesFamily } from './use-ai-config.ts'
 
 const columns: Column<WorkspaceAIConfiguration>[] = [
   { title: '工作区', value: ({ workspace_name: name }) => name ?? '未知工作区' },
@@ -26,7 +27,7 @@ const columns: Column<WorkspaceAIConfiguration>[] = [
 
 export function WorkspaceOverridesTab() {
   const [page, setPage] = useState(1)
-  const list = useRead('admin-ai-configs', aiConfigurationsAdminApi.list, { query: { is_global: 'false', page } })
+  const list = useRead(choicesFamily, aiConfigurationsAdminApi.list, { query: { is_global: 'false', page } })
   return (
     <Card>
       <CardBar title="工作区 AI 配置" note="按工作区覆盖默认模型" />

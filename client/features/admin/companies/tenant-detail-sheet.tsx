@@ -13,16 +13,15 @@ import { formatCount } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
 import { regionLabel } from '#domain/regions/index.ts'
 import { companyTypeLabel, enterpriseScaleLabel } from '#domain/workspaces/options.ts'
-import { type TenantAction, tenantsFamily } from './use-companies.ts'
+import { tenantsFamily } from '../families.ts'
+import type { TenantAction } from './use-companies.ts'
 
-const taxpayerLabel = labelIn(
-  [
-    { value: 'general', label: '一般纳税人' },
-    { value: 'small_scale', label: '小规模纳税人' },
-    { value: 'individual', label: '个体工商户' },
-  ],
-  '',
-)
+const TenantTaxpayerTypeLabels = [
+  { value: 'general', label: '一般纳税人' },
+  { value: 'small_scale', label: '小规模纳税人' },
+  { value: 'individual', label: '个体工商户' },
+] as const
+const taxpayerLabel = labelIn(TenantTaxpayerTypeLabels, '')
 
 const formatTenantTime = (at: string): string => momentText(at, 'plainTime', at)
 

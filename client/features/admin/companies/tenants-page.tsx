@@ -11,11 +11,12 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { RowActs } from '#client/ui/row-acts.tsx'
 import { type AdminTenantRow, tenantsApi } from '#domain/admin/companies/companies.ts'
 import { ListFoot } from '../admin-list-pagination.tsx'
+import { tenantsFamily } from '../families.ts'
 import { useListPage } from '../use-list-page.ts'
 import { TenantDetailSheet } from './tenant-detail-sheet.tsx'
 import { type AskedOfTenants, TenantQuestion } from './tenant-question.tsx'
 import { TenantCard, tenantColumns } from './tenant-rows.tsx'
-import { type TenantAction, TenantActionLabels, tenantsFamily, useTenantActions } from './use-companies.ts'
+import { type TenantAction, TenantActionLabels, useTenantActions } from './use-companies.ts'
 import { type TenantBatchOutcome, useTenantBatch } from './use-tenant-batch.ts'
 
 const statuses = [
@@ -71,7 +72,7 @@ export default function TenantsPage() {
   }
   const confirm = ({ type, tenants: chosen, isBatch }: AskedOfTenants) => {
     const [tenant] = chosen
-    if (isBatch) void batch.run(type, chosen)
+    if (isBatch) void batch.runTenantBatch(type, chosen)
     else if (tenant) {
       act(type, tenant.id).then(
         () => closeIfGone(type, tenant.id),

@@ -7,12 +7,7 @@ import {
   tenantsApi,
 } from '#domain/admin/companies/companies.ts'
 import { failedAs } from '../failed-as.ts'
-import { monitoringFamily, topTenantsFamily } from '../platform/monitoring.ts'
-
-export const tenantsFamily = 'admin-tenants'
-export const workspacesFamily = 'admin-workspaces'
-/** Both lists show the same companies, and the figures count them. */
-const refreshes = [tenantsFamily, workspacesFamily, monitoringFamily, topTenantsFamily]
+import { accountsAndCompanies, tenantsFamily } from '../families.ts'
 
 /** A company with large books takes a while to go. */
 export const deletionTime = 10 * 60_000
@@ -53,19 +48,19 @@ export function useTenantActions({ isTold }: { isTold: boolean }) {
   const suspend = useWrite(tenantsApi.suspend, {
     ...telling,
     action: '停用租户',
-    refreshes,
+    refreshes: accountsAndCompanies,
     onDone: ({ id }) => patchCachedTenant(id, { is_suspended: true }),
   })
   const activate = useWrite(tenantsApi.activate, {
     ...telling,
     action: '启用租户',
-    refreshes,
+    refreshes: accountsAndCompanies,
     onDone: ({ id }) => patchCachedTenant(id, { is_suspended: false }),
   })
   const remove = useWrite(tenantsApi.remove, {
     ...telling,
     action: '删除租户',
-    refreshes,
+    refreshes: accountsAndCompanies,
     onDone: ({ id }) => dropCachedTenant(id),
   })
   return (type: TenantAction, id: string) => {
@@ -81,5 +76,5 @@ export const useDeleteAdminWorkspace = () =>
     action: '删除工作区',
     done: ({ name }) => `工作区「${name}」已删除，所有数据已清除。`,
     tellFailure: failedAs('删除失败'),
-    refreshes,
+    refreshes: accountsAndCompanies,
   })

@@ -27,7 +27,7 @@ export function useTenantBatch(onEnd: () => void) {
   const act = useTenantActions({ isTold: false })
   const [isRunning, setRunning] = useState(false)
   const [outcome, setOutcome] = useState<TenantBatchOutcome | null>(null)
-  const run = async (type: TenantAction, tenants: readonly AdminTenantRow[]) => {
+  const runTenantBatch = async (type: TenantAction, tenants: readonly AdminTenantRow[]) => {
     setRunning(true)
     const failures: TenantBatchOutcome['failures'] = []
     for (const tenant of tenants) {
@@ -41,5 +41,5 @@ export function useTenantBatch(onEnd: () => void) {
     setRunning(false)
     tellOutcome(ended)
   }
-  return { run, isRunning, outcome }
+  return { runTenantBatch, isRunning, outcome }
 }

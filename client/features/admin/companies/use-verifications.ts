@@ -8,19 +8,18 @@ import {
   verificationQueueApi,
 } from '#domain/admin/companies/verifications.ts'
 import { failureFrom } from '#domain/failures.ts'
-
-const queueFamily = 'admin-workspace-verifications'
+import { verificationsFamily } from '../families.ts'
 
 export const useVerificationQueue = (status: VerificationFilter, limit = 50) =>
-  useRead(queueFamily, verificationQueueApi.list, { query: { status, limit } })
+  useRead(verificationsFamily, verificationQueueApi.list, { query: { status, limit } })
 
 export const isAlreadyDecided = (error: unknown): boolean => failureFrom(error).code === ALREADY_DECIDED
 
 /** Somebody else was faster, which is no failure: the queue is read anew. */
-function tellOvertaken(error: unknown): boolean {
+function reportAlreadyDecided(error: unknown): boolean {
   if (!isAlreadyDecided(error)) return false
   showWarning('这条申请已被其他管理员处理，队列已刷新')
-  void refresh([queueFamily])
+  void refresh([verificationsFamily])
   return true
 }
 
@@ -28,8 +27,8 @@ const useDecision = (action: string, done: string) =>
   useWrite(verificationQueueApi.decide, {
     action,
     done,
-    tellFailure: tellOvertaken,
-    refreshes: [queueFamily, 'workspace-verification'],
+    tellFailure: reportAlreadyDecided,
+    refreshes: [verificationsFamily, 'workspace-verification'],
   })
 
 export const useApproveVerification = () => useDecision('批准企业认证申请', '已通过，该工作区认证生效')

@@ -13,25 +13,23 @@ import { formatCount } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
 import { ListFoot } from '../admin-list-pagination.tsx'
 import { createdColumn } from '../created-column.ts'
+import { workspacesFamily } from '../families.ts'
 import { useListPage } from '../use-list-page.ts'
 import { OwnCompanyWarning } from './own-company-warning.tsx'
-import { deletionTime, useDeleteAdminWorkspace, workspacesFamily } from './use-companies.ts'
+import { deletionTime, useDeleteAdminWorkspace } from './use-companies.ts'
 
-const taxpayerLabel = labelIn(
-  [
-    { value: 'small_scale', label: '小规模' },
-    { value: 'general', label: '一般纳税人' },
-    { value: 'individual', label: '个人/个体' },
-  ],
-  '',
-)
-const standardLabel = labelIn(
-  [
-    { value: 'small_business', label: '小企业准则' },
-    { value: 'enterprise', label: '企业准则' },
-  ],
-  '',
-)
+const WorkspaceTaxpayerLabels = [
+  { value: 'small_scale', label: '小规模' },
+  { value: 'general', label: '一般纳税人' },
+  { value: 'individual', label: '个人/个体' },
+] as const
+const taxpayerLabel = labelIn(WorkspaceTaxpayerLabels, '')
+
+const AccountingStandardLabels = [
+  { value: 'small_business', label: '小企业准则' },
+  { value: 'enterprise', label: '企业准则' },
+] as const
+const standardLabel = labelIn(AccountingStandardLabels, '')
 
 const ownerOf = ({ owner_name: name, owner_email: email }: AdminWorkspaceRow) => name || email || '—'
 const taxpayerOf = ({ taxpayer_type: type }: AdminWorkspaceRow) => taxpayerLabel(type)

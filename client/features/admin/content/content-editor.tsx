@@ -21,6 +21,8 @@ interface ContentEditorProps<Item extends Content> {
   /** What the list holds: "FAQ". */
   what: string
   list: Asked<readonly Item[]>
+  /** Where the list has a title of its own for a failure. */
+  failure?: string
   /** The name comes first: it heads the cards of a phone. */
   columns: readonly Column<Item>[]
   nameOf: (item: Item) => string
@@ -45,6 +47,7 @@ interface ContentEditorProps<Item extends Content> {
 export function ContentEditor<Item extends Content>({
   what,
   list,
+  failure,
   columns,
   nameOf,
   mayWrite,
@@ -77,6 +80,7 @@ export function ContentEditor<Item extends Content>({
         <DataTable
           label={what}
           list={list}
+          failure={failure}
           what={what}
           columns={columns}
           keyOf={({ id }) => id}

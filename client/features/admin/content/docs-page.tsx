@@ -144,6 +144,7 @@ export default function AdminDocsPage() {
       <ContentEditor
         what="文章"
         list={{ ...list, data: list.data && (list.data.articles ?? []) }}
+        failure="加载失败，请刷新重试"
         columns={[...columns, publishedColumn(nameOf, mayWrite && { publish, isPending: publishing.isPending })]}
         nameOf={nameOf}
         mayWrite={mayWrite}

@@ -7,6 +7,7 @@ import { momentText } from '#client/ui/moment.tsx'
 import { type HelpFaqVote, helpFeedbackApi } from '#domain/admin/content/feedback.ts'
 import { HelpSiteLabels } from '#domain/admin/content/help.ts'
 import { labelOf } from '#domain/options.ts'
+import { votesFamily } from './use-help-content.ts'
 
 const columns: Column<HelpFaqVote>[] = [
   { title: 'FAQ 问题', value: ({ question }) => question ?? '(已删除)' },
@@ -32,7 +33,7 @@ const columns: Column<HelpFaqVote>[] = [
 ]
 
 export function FaqVotesTab() {
-  const list = useRead('admin-help-votes', helpFeedbackApi.votes)
+  const list = useRead(votesFamily, helpFeedbackApi.votes)
   return (
     <div className="grid grid-cols-1 gap-3">
       <p className="text-muted-foreground text-sm">用户对 FAQ 的反馈记录（最近 200 条）</p>

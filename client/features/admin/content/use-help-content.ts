@@ -4,8 +4,10 @@ import { doneWith } from './done-with.ts'
 
 export const faqsFamily = 'admin-help-faqs'
 export const guidesFamily = 'admin-help-guides'
+export const votesFamily = 'admin-help-votes'
 
-const ofFaqs = { refreshes: [faqsFamily] }
+/** Votes name their question, or say that it is gone. */
+const ofFaqs = { refreshes: [faqsFamily, votesFamily] }
 export const useCreateFaq = () => useWrite(helpContentApi.createFaq, { ...ofFaqs, action: '新建 FAQ', done: '已创建' })
 export const useUpdateFaq = () =>
   useWrite(helpContentApi.updateFaq, { ...ofFaqs, action: '更新 FAQ', done: doneWith('已更新') })

@@ -62,7 +62,8 @@ const columns: Column<ComplianceKbItem>[] = [
     title: '问题',
     value: ({ question }) => question,
     show: ({ question }) => <span className="font-medium">{question}</span>,
-    below: ({ answer }) => answer,
+    // A table says nothing on one line.
+    below: ({ answer }) => answer.split(/^\|/m)[0],
   },
   {
     title: '分类',

@@ -8,6 +8,7 @@ import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { SearchInput } from '#client/ui/search-input.tsx'
 import { platformUsersApi } from '#domain/admin/people/users.ts'
+import { usersFamily } from '../families.ts'
 import { useAdminRoles, useAssignAdminRole } from './use-roles.ts'
 
 const loading = <LoadingIndicator className="py-4" />
@@ -19,7 +20,7 @@ interface PickProps {
 
 function UserPick({ chosen, onChoose }: PickProps) {
   const [search, setSearch] = useState('')
-  const list = useRead('admin-users', platformUsersApi.list, { query: { ...(search && { search }), limit: 10 } })
+  const list = useRead(usersFamily, platformUsersApi.list, { query: { ...(search && { search }), limit: 10 } })
   return (
     <div className="grid gap-2">
       <Field label="搜索用户（邮箱）" htmlFor="role-holder">

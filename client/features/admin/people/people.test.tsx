@@ -7,6 +7,7 @@ import { OperatorContext } from '#client/core/workspace/permissions.ts'
 import { Toaster } from '#client/ui/toaster.tsx'
 import { ConsoleCodes } from '#domain/admin/codes.ts'
 import { AdminListPagination } from '../admin-list-pagination.tsx'
+import { AdminUserRolesPanel } from './role-holders-panel.tsx'
 import RolesPage from './roles-page.tsx'
 import UsersPage from './users-page.tsx'
 
@@ -92,12 +93,19 @@ it('bans after a question, shows it at once, and says twice when it fails', asyn
   expect(pathsOf(sent)).toContain('POST /api/admin/users/ann/ban')
 })
 
-it('says which flag is wanted, and offers no erasure of a super-administrator', async () => {
+it('says which flag is wanted, reads anew who holds it, and offers no erasure of a super-administrator', async () => {
+  const holders = 'GET /api/admin/roles/users'
   const sent = serve({
+    [holders]: () => json({ admin_users: [] }),
     'GET /api/admin/users': () => listOf([user('ann', { is_super_admin: true })]),
     'POST /api/admin/users/ann/toggle-admin': () => json({ id: 'ann' }),
   })
-  const { user: person } = open(<UsersPage />)
+  const { user: person } = open(
+    <>
+      <UsersPage />
+      <AdminUserRolesPanel />
+    </>,
+  )
   await person.click(await press(/更多操作/))
   expect(screen.getAllByRole('menuitem').map(({ textContent }) => textContent)).toEqual([
     '切换管理员',
@@ -108,6 +116,7 @@ it('says which flag is wanted, and offers no erasure of a super-administrator', 
   expect(screen.getByText('确认移除 ann@example.com 的超级管理员权限？')).toBeTruthy()
   await person.click(await press('确认'))
   await vi.waitFor(() => expect(sent.find(({ method }) => method === 'POST')?.body).toEqual({ is_super_admin: false }))
+  await vi.waitFor(() => expect(pathsOf(sent).filter((path) => path === holders)).toHaveLength(2))
 })
 
 it('offers no act to whoever may only look', async () => {

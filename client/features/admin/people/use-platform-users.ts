@@ -2,9 +2,7 @@ import { queryClient } from '#client/core/cache/client.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { type PlatformUser, type PlatformUserList, platformUsersApi } from '#domain/admin/people/users.ts'
 import { failedAs } from '../failed-as.ts'
-
-export const usersFamily = 'admin-users'
-const refreshes = [usersFamily]
+import { accountsAndCompanies, usersFamily } from '../families.ts'
 
 /** The row changes at once; the lists are read anew after that. */
 function patchCachedAdminUser(id: string, change: Partial<PlatformUser>): void {
@@ -21,7 +19,7 @@ export const useBanAdminUser = () =>
     action: '封禁用户',
     done,
     tellFailure,
-    refreshes,
+    refreshes: accountsAndCompanies,
     onDone: ({ id }) => patchCachedAdminUser(id, { is_banned: true }),
   })
 
@@ -30,7 +28,7 @@ export const useUnbanAdminUser = () =>
     action: '解封用户',
     done,
     tellFailure,
-    refreshes,
+    refreshes: accountsAndCompanies,
     onDone: ({ id }) => patchCachedAdminUser(id, { is_banned: false }),
   })
 
@@ -39,7 +37,7 @@ export const useToggleSuperAdmin = () =>
     action: '切换管理员权限',
     done,
     tellFailure,
-    refreshes: [...refreshes, 'admin-roles'],
+    refreshes: accountsAndCompanies,
     onDone: ({ id }, { body }) => patchCachedAdminUser(id, body),
   })
 
@@ -48,7 +46,7 @@ export const useResetAdminUserPassword = () =>
     action: '重置密码',
     done: '密码已重置',
     tellFailure: failedAs('重置失败'),
-    refreshes,
+    refreshes: accountsAndCompanies,
   })
 
 export const useDeleteAdminUser = () =>
@@ -59,5 +57,5 @@ export const useDeleteAdminUser = () =>
         ? '用户已注销：账号及其记账记录已全部删除，未保留任何数据'
         : '用户已注销：身份信息已清除，账簿按保存规定保留',
     tellFailure: failedAs('删除失败'),
-    refreshes: [...refreshes, 'admin-roles'],
+    refreshes: accountsAndCompanies,
   })

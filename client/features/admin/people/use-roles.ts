@@ -1,15 +1,16 @@
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { consoleRolesApi } from '#domain/admin/people/roles.ts'
+import { roleHoldersFamily, usersFamily } from '../families.ts'
 
-const families = { roles: 'admin-roles', permissions: 'admin-role-permissions', holders: 'admin-role-users' } as const
-const allOfRoles = [families.roles, families.holders]
+const rolesFamily = 'admin-roles'
+const allOfRoles = [rolesFamily, roleHoldersFamily]
 /** Who is a super-administrator stands in the list of users too. */
-const ofHolders = [families.holders, 'admin-users']
+const ofHolders = [roleHoldersFamily, usersFamily]
 
-export const useAdminRoles = () => useRead(families.roles, consoleRolesApi.list)
-export const useAdminRolePermissions = () => useRead(families.permissions, consoleRolesApi.permissions)
-export const useAdminRoleUsers = () => useRead(families.holders, consoleRolesApi.holders)
+export const useAdminRoles = () => useRead(rolesFamily, consoleRolesApi.list)
+export const useAdminRolePermissions = () => useRead('admin-role-permissions', consoleRolesApi.permissions)
+export const useAdminRoleUsers = () => useRead(roleHoldersFamily, consoleRolesApi.holders)
 
 export const useCreateAdminRole = () =>
   useWrite(consoleRolesApi.create, { action: '创建角色', done: '角色创建成功', refreshes: allOfRoles })

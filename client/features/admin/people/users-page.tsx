@@ -10,8 +10,9 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { CardActs, type RowAct, RowActs } from '#client/ui/row-acts.tsx'
 import { type PlatformUser, platformUsersApi } from '#domain/admin/people/users.ts'
 import { ListFoot } from '../admin-list-pagination.tsx'
+import { usersFamily } from '../families.ts'
 import { useListPage } from '../use-list-page.ts'
-import { useDeleteAdminUser, usersFamily } from './use-platform-users.ts'
+import { useDeleteAdminUser } from './use-platform-users.ts'
 import { ResetPasswordDialog, type UserAct, UserActionConfirmation, UserErasureDialog } from './user-dialogs.tsx'
 
 const statuses = [

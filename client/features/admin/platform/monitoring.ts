@@ -1,8 +1,6 @@
 import { useRead } from '#client/core/query/use-read.ts'
 import { monitoringApi } from '#domain/admin/platform/monitoring.ts'
-
-export const monitoringFamily = 'admin-monitoring'
-export const topTenantsFamily = 'admin-top-tenants'
+import { monitoringFamily, topTenantsFamily } from '../families.ts'
 
 export const useMonitoringOverview = () =>
   useRead(monitoringFamily, monitoringApi.overview, undefined, { refetchInterval: 60_000 })

@@ -1,5 +1,6 @@
 import { type ReactNode, useId, useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Badge, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -75,6 +76,7 @@ function TokenLifetimeCard({ settings, save, isSaving, isReadOnly }: SettingCard
   const stored =
     Number(settingValue<unknown>(settings, 'token_expires_days', DEFAULT_TOKEN_LIFETIME)) || DEFAULT_TOKEN_LIFETIME
   const [days, setDays] = useState(String(stored))
+  useUnsavedChanges(days !== String(stored))
   return (
     <Card>
       <CardBar title="登录有效期" note="设置刷新令牌的全局默认有效天数。未设置个人覆盖的用户将使用此值。" />
@@ -125,6 +127,7 @@ function UploadLimitsCard({ settings, save, isSaving, isReadOnly }: SettingCardP
   const types = settingValue<string[]>(settings, 'allowed_file_types', [])
   const [typed, setTyped] = useState(String(stored))
   const size = Number(typed)
+  useUnsavedChanges(typed !== String(stored) && size * MEGABYTE !== bytes)
   return (
     <Card>
       <CardBar title="文件存储" note="控制用户上传文件的大小限制和允许的文件类型" />

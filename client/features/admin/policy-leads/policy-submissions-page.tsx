@@ -115,7 +115,7 @@ export default function AdminPolicySubmissionsPage() {
                   ))}
                 </ul>
               )}
-              {pagination.total_pages > 1 && (
+              {Math.max(page, pagination.total_pages) > 1 && (
                 <AdminListPagination pagination={pagination} unit="条" onPageChange={setPage} />
               )}
             </>

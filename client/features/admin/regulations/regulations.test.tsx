@@ -154,3 +154,25 @@ it.each([
     confirmSuspectedDuplicate: isConfirmed,
   })
 })
+
+it('goes on with what still waits when the last change of a page is decided', async () => {
+  let waiting = 11
+  serve({
+    ...answers,
+    [`GET ${sources}/candidates`]: ({ path }) => {
+      const isSecond = path.includes('page=2')
+      const pagination = { page: isSecond ? 2 : 1, page_size: 10, total: waiting, total_pages: waiting > 10 ? 2 : 1 }
+      const candidates = isSecond ? [change('11')].slice(0, waiting - 10) : [change('1')]
+      return json({ candidates, total: waiting, pagination })
+    },
+    [`POST ${sources}/candidates/11/dismiss`]: () => {
+      waiting = 10
+      return json({ candidate: {} })
+    },
+  })
+  const { user } = open(<RegulationSourcesPage />)
+  await user.click(await screen.findByRole('button', { name: '下一页' }))
+  await user.click(await screen.findByRole('button', { name: '忽略“原文 11”的本次变更' }))
+  expect(await screen.findByText('共 10 项待审核证据，第 1 / 1 页')).toBeTruthy()
+  expect(screen.getByRole('button', { name: /^原文 1/ })).toBeTruthy()
+})

@@ -4,7 +4,8 @@ import type { TaxRuleType } from '#domain/tax/facts.ts'
 import { type PublishedTaxRule, taxRulesApi } from '#domain/tax/rule-versions/api.ts'
 
 const families = { rules: 'admin-tax-rules', rule: 'admin-tax-rule', versions: 'admin-tax-rule-versions' } as const
-const refreshes = Object.values(families)
+/** Companies of the same person are told of the rules in force. */
+const refreshes = [...Object.values(families), 'tax-policies']
 
 interface TaxRuleFilter {
   rule_type?: TaxRuleType

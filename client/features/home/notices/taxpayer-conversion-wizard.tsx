@@ -4,6 +4,7 @@ import { useToday } from '#client/core/today.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useUpdateWorkspace } from '#client/core/workspace-changes/update-workspace.ts'
 import { useInitializeYearPeriods } from '#client/features/period/index.ts'
+import { useSmallScaleLevy } from '#client/features/workspaces/index.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -25,9 +26,9 @@ import { inTenThousands, quotaUsed } from './revenue.ts'
 
 const steps = ['当前状态', '转换影响', '确认转换', '转换完成']
 
-const consequences = [
+const consequencesFor = (levy: string) => [
   ['申报周期变更', '从季度申报改为月度申报'],
-  ['增值税税率变化', '从征收率3%(优惠期1%)改为税率13%/9%/6%'],
+  ['增值税税率变化', `从${levy}改为税率13%/9%/6%`],
   ['进项税额可抵扣', '取得专用发票后可抵扣进项税额'],
 ]
 
@@ -77,7 +78,7 @@ export function TaxpayerConversionWizard({ revenueStatus, onClose }: WizardProps
           <DialogDescription>小规模纳税人转为一般纳税人</DialogDescription>
         </DialogHeader>
         <Place step={step} />
-        <div className="min-h-44 text-sm">
+        <div className="min-h-54 text-sm">
           {step === 1 && <PresentState status={revenueStatus} />}
           {step === 2 && <Consequences />}
           {step === 3 && <Changes />}
@@ -178,7 +179,7 @@ const Consequences = () => (
   <div className="grid gap-3">
     <h3 className="font-semibold">转换后的主要变化</h3>
     <dl className="grid gap-2.5">
-      {consequences.map(([title, text]) => (
+      {consequencesFor(useSmallScaleLevy()).map(([title, text]) => (
         <div key={title}>
           <dt className="font-medium">{title}</dt>
           <dd className="text-muted-foreground">{text}</dd>

@@ -1,6 +1,6 @@
 import { useRead } from '#client/core/query/use-read.ts'
 import { useToday } from '#client/core/today.ts'
-import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useIsMemberKnown, usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { dashboardApi } from '#domain/dashboard/api.ts'
@@ -9,7 +9,6 @@ import { mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
 import { taxCalendarApi, userCustomTasksApi } from '#domain/tax/calendar/api.ts'
 import { useDashboardKpiData } from '../figures/figures.ts'
 import { useRevenueStatus } from '../notices/revenue.ts'
-import { useIsMemberKnown } from '../together.tsx'
 
 export interface HomeRead {
   label: string

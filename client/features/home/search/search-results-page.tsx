@@ -17,7 +17,10 @@ import { KindFilter } from './kind-filter.tsx'
 import { useSearchAddress } from './search-address.ts'
 
 const all = 'all'
-const choices = [{ value: all, label: '全部' }, ...searchKinds.map(({ type, label }) => ({ value: type, label }))]
+const SearchTypeFilters = [
+  { value: all, label: '全部' },
+  ...searchKinds.map(({ type, label }) => ({ value: type, label })),
+]
 
 /** As many of each kind as fit beside the others, and as many of a single one as the service gives at once. */
 const mostOfEach = 10
@@ -58,7 +61,7 @@ export default function SearchResultsPage() {
         <KindFilter
           label="搜索类型"
           value={kind ?? all}
-          options={choices}
+          options={SearchTypeFilters}
           onChange={(value) => chooseKind(searchKinds.find(({ type }) => type === value)?.type)}
         />
       </div>

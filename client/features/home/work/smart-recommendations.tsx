@@ -17,6 +17,7 @@ import { useNavContext } from '#client/shell/menus/use-nav-context.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { tipsOf } from '#domain/dashboard/todos.ts'
 import { getJurisdictionSettings, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { useDashboardKpiData } from '../figures/figures.ts'
@@ -63,6 +64,9 @@ function useDashboardShortcuts(): Shortcut[] {
   return shortcuts.filter(({ href }) => canOpen(href, visitor))
 }
 
+/** Four narrow buttons in a row have no room for an icon beside name and count. */
+const roomForCount = '@min-md:@max-[35rem]:hidden'
+
 /** What arranges the page stands in its head, so this card can't be hidden. */
 export function SmartRecommendations({ customizer }: { customizer: ReactNode }) {
   const { data: kpis, isPending } = useDashboardKpiData()
@@ -90,7 +94,7 @@ export function SmartRecommendations({ customizer }: { customizer: ReactNode }) 
           {shortcuts.map(({ id, label, icon: ShortcutIcon, href, count = 0 }) => (
             <Button key={id} asChild variant="outline" className="justify-start px-2.5 font-normal">
               <Link to={href} title={label}>
-                <ShortcutIcon aria-hidden className="text-muted-foreground" />
+                <ShortcutIcon aria-hidden className={cn('text-muted-foreground', count > 0 && roomForCount)} />
                 <span className={label.length > 6 ? 'whitespace-normal text-xs leading-3.5' : 'truncate'}>{label}</span>
                 {count > 0 && (
                   <ToneBadge tone="warning" className="ml-auto px-1.5">

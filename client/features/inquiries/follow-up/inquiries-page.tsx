@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { AdminListPagination } from '#client/features/admin/index.ts'
+import { ListFoot } from '#client/features/admin/index.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
@@ -112,13 +112,7 @@ export default function BusinessInquiriesPage() {
             card={(inquiry) => <InquiryCard inquiry={inquiry} onOpen={() => followUp.select(inquiry)} />}
             empty="暂无合作需求"
           />
-          {data && data.total > data.limit && (
-            <AdminListPagination
-              pagination={{ page: data.page, total: data.total, total_pages: Math.ceil(data.total / data.limit) }}
-              unit="条需求"
-              onPageChange={setPage}
-            />
-          )}
+          <ListFoot list={data} unit="条需求" onPageChange={setPage} />
         </Card>
         <InquiryDetail {...followUp} />
       </div>

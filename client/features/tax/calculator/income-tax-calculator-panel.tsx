@@ -9,8 +9,11 @@ import { Field, FieldHint } from '#client/ui/field.tsx'
 import { type Day, firstDayOf, lastOfMonth, monthNumberOf, yearOf } from '#domain/dates.ts'
 import { parseAmount } from '#domain/money.ts'
 import { periodName, quarterOf } from '#domain/period/periods.ts'
+import type { TaxPolicy } from '#domain/tax/api.ts'
 import { incomeTaxRequest, TaxAdjustmentLabels, TaxAdjustments } from '#domain/tax/calculations/income-tax-request.ts'
 import type { IncomeTaxCalculationSummary } from '#domain/tax/calculations/summaries.ts'
+import { incomeTaxTerms, sizeLimitOf } from '#domain/tax/income-terms.ts'
+import { takenBy } from '#domain/tax/vat-terms.ts'
 import { readableAmounts } from '../readable-amounts.ts'
 import { recentYears } from '../recent-years.ts'
 import { CalculateButtons } from './calculate-buttons.tsx'
@@ -18,6 +21,7 @@ import { useIncomeTaxCalculation } from './calculations.ts'
 import { FillFromBooks } from './fill-from-books.tsx'
 import { IncomeTaxPolicy, IncomeTaxResult } from './income-tax-result.tsx'
 import { AmountEntry, CalculatorPanel, useEntries } from './parts.tsx'
+import { useTaxPolicies } from './tax-policies.ts'
 
 const start = {
   total_revenue: '',
@@ -64,6 +68,9 @@ export function IncomeTaxCalculatorPanel({ workspaceId }: { workspaceId: string 
   const month = type === 'annual' ? 12 : Number(quarter) * 3
   const end = lastOfMonth(firstDayOf(Number(year), month))
 
+  const shown = periodTitle({ type, end })
+  const policies = useTaxPolicies('income_tax', end)
+
   function calculate() {
     const revenue = parseAmount(entries.total_revenue)
     if (revenue === undefined || revenue < 0n) return showWarning('请输入有效的营业收入')
@@ -84,11 +91,7 @@ export function IncomeTaxCalculatorPanel({ workspaceId }: { workspaceId: string 
   }
 
   return (
-    <CalculatorPanel
-      icon={BuildingsIcon}
-      title="企业所得税计算器"
-      text="支持小型微利企业（≤300万@5%）和一般企业（25%税率）"
-    >
+    <CalculatorPanel icon={BuildingsIcon} title="企业所得税计算器" text={textOf(policies.data?.policies ?? [])}>
       <Card role="region" aria-label="输入数据" className="@container">
         <CardBar title="输入数据" note="请填写本期间的收入和费用数据" />
         <form
@@ -111,7 +114,7 @@ export function IncomeTaxCalculatorPanel({ workspaceId }: { workspaceId: string 
               </Field>
             )}
           </div>
-          <SmallEnterprise facts={facts} onChange={setFacts} />
+          <SmallEnterprise policies={policies.data?.policies ?? []} facts={facts} onChange={setFacts} />
           <FillFromBooks onFill={put} />
           <h3 className="col-span-2 font-medium text-sm">主要财务数据</h3>
           <AmountEntry {...bind('total_revenue')} label="营业收入" isRequired className="col-span-2" />
@@ -139,53 +142,70 @@ export function IncomeTaxCalculatorPanel({ workspaceId }: { workspaceId: string 
           />
         </form>
       </Card>
-      {result ? <IncomeTaxResult {...result} shown={periodTitle({ type, end })} /> : <IncomeTaxPolicy />}
+      {result ? (
+        <IncomeTaxResult {...result} shown={shown} policies={policies.data?.policies ?? []} />
+      ) : (
+        <IncomeTaxPolicy list={policies} shown={shown} />
+      )}
     </CalculatorPanel>
   )
 }
 
+function textOf(policies: readonly TaxPolicy[]): string {
+  const { small, general } = incomeTaxTerms(policies)
+  const steps = small.map((policy) => `${sizeLimitOf(policy, 'taxable_income')?.within ?? ''}@${takenBy(policy)}`)
+  const ofSmall = steps.length > 0 ? `（${steps.join('，')}）` : ''
+  return `支持小型微利企业${ofSmall}和一般企业${general ? `（${takenBy(general)}税率）` : ''}`
+}
+
 interface SmallEnterpriseProps {
+  policies: readonly TaxPolicy[]
   facts: Record<'employees' | 'assets', Answer>
   onChange: (facts: Record<'employees' | 'assets', Answer>) => void
 }
 
-function SmallEnterprise({ facts, onChange }: SmallEnterpriseProps) {
+const questions = [
+  { name: 'employees', size: 'employees' },
+  { name: 'assets', size: 'total_assets' },
+] as const
+
+/** Asks for what the relief depends on; without one there is nothing to ask. */
+function SmallEnterprise({ policies, facts, onChange }: SmallEnterpriseProps) {
   const answers = Object.values(facts)
+  const { small, general } = incomeTaxTerms(policies)
+  const [relief] = small
+  if (!relief) return null
   return (
     <section aria-label="小型微利企业认定" className="col-span-2 grid gap-3 rounded-card border p-3">
       <div className="flex items-center justify-between gap-2">
         <h3 className="font-medium text-sm">小型微利企业认定</h3>
         {answers.includes('no') ? (
-          <ToneBadge>条件不符 · 25%</ToneBadge>
+          <ToneBadge>条件不符{general && ` · ${takenBy(general)}`}</ToneBadge>
         ) : answers.includes('yes') ? (
-          <ToneBadge tone="primary">条件符合 · 5%</ToneBadge>
+          <ToneBadge tone="primary">条件符合 · {small.map(takenBy).join('/')}</ToneBadge>
         ) : (
           <ToneBadge>可选填</ToneBadge>
         )}
       </div>
       <div className="grid @min-md:grid-cols-2 gap-3">
-        <Field label="从业人数 ≤ 300人？" isOptional>
-          <Choice<Answer>
-            value={facts.employees}
-            placeholder="未填写（跳过此条件）"
-            options={[
-              { value: 'yes', label: '是（≤300人）' },
-              { value: 'no', label: '否（>300人）' },
-            ]}
-            onChange={(employees) => onChange({ ...facts, employees })}
-          />
-        </Field>
-        <Field label="资产总额 ≤ 5000万元？" isOptional>
-          <Choice<Answer>
-            value={facts.assets}
-            placeholder="未填写（跳过此条件）"
-            options={[
-              { value: 'yes', label: '是（≤5000万）' },
-              { value: 'no', label: '否（>5000万）' },
-            ]}
-            onChange={(assets) => onChange({ ...facts, assets })}
-          />
-        </Field>
+        {questions.map(({ name, size }) => {
+          const limit = sizeLimitOf(relief, size)
+          return (
+            limit && (
+              <Field key={name} label={`${limit.label} ${limit.within}？`} isOptional>
+                <Choice<Answer>
+                  value={facts[name]}
+                  placeholder="未填写（跳过此条件）"
+                  options={[
+                    { value: 'yes', label: `是（${limit.within}）` },
+                    { value: 'no', label: `否（${limit.beyond}）` },
+                  ]}
+                  onChange={(answer) => onChange({ ...facts, [name]: answer })}
+                />
+              </Field>
+            )
+          )
+        })}
       </div>
       <FieldHint>应纳税所得额由系统自动计算；从业人数与资产总额可选填，已填条件参与判定。</FieldHint>
     </section>

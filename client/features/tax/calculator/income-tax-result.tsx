@@ -1,7 +1,12 @@
 import { InfoIcon } from '@phosphor-icons/react/Info'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { type Asked, ListState } from '#client/ui/list-state.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import type { TaxPolicy } from '#domain/tax/api.ts'
 import type { IncomeTaxCalculationSummary } from '#domain/tax/calculations/summaries.ts'
+import { conditionsOfSize, incomeSteps, incomeTaxTerms, sizeLimitOf } from '#domain/tax/income-terms.ts'
+import { takenBy } from '#domain/tax/vat-terms.ts'
 import { CalculationBasisNote } from '../calculation-basis-note.tsx'
 import { besideForm, OtherPeriodNote, Pairs, PolicySections, ResultLine } from './parts.tsx'
 
@@ -10,11 +15,14 @@ interface IncomeTaxResultProps {
   period: string
   /** The period that is chosen now. */
   shown: string
+  policies: readonly TaxPolicy[]
 }
 
-export function IncomeTaxResult({ summary, period, shown }: IncomeTaxResultProps) {
+export function IncomeTaxResult({ summary, period, shown, policies }: IncomeTaxResultProps) {
   const { is_small_micro_enterprise: isSmall, tax_rate, effective_tax_rate, breakdown } = summary
   const rate = `${Math.round(tax_rate * 100)}%`
+  const policy = policies.find(({ id }) => id === summary.rule?.version_id)
+  const limit = policy && sizeLimitOf(policy, 'taxable_income')
   return (
     <Card role="region" aria-label="计算结果" className={besideForm}>
       <CardBar title="计算结果" note={`${shown}企业所得税`} />
@@ -28,10 +36,12 @@ export function IncomeTaxResult({ summary, period, shown }: IncomeTaxResultProps
         >
           <b className="font-semibold">{isSmall ? '小型微利企业' : '一般企业'}</b>
           {isSmall ? (
-            <span>应纳税所得额 ≤300万，适用实际税负 {rate}</span>
+            <span>
+              {limit && `应纳税所得额 ${limit.within}，`}适用实际税负 {rate}
+            </span>
           ) : (
             <span>
-              适用{tax_rate === 0.25 ? '法定' : '优惠'}税率 {rate}
+              适用{policy && (policy.effective_to ? '优惠' : '法定')}税率 {rate}
             </span>
           )}
         </p>
@@ -53,7 +63,58 @@ export function IncomeTaxResult({ summary, period, shown }: IncomeTaxResultProps
   )
 }
 
-export const IncomeTaxPolicy = () => (
+/** Nothing where no relief is in force. */
+const smallSections = (policies: readonly TaxPolicy[]) =>
+  incomeTaxTerms(policies)
+    .small.slice(-1)
+    .map((policy) => ({
+      title: '小型微利企业',
+      lines: incomeSteps(policies).map(({ income, text, rate }) => (
+        <>
+          应纳税所得额 <b>{income}</b>：{text}
+          <b>{rate}</b>
+        </>
+      )),
+      notes: ['认定条件：', ...conditionsOfSize(policy).map((condition) => `· ${condition}`)],
+    }))
+
+function policySections(policies: readonly TaxPolicy[]) {
+  const { general } = incomeTaxTerms(policies)
+  return [
+    ...smallSections(policies),
+    {
+      title: '一般企业',
+      lines: [
+        <>
+          法定税率：<b>{general ? takenBy(general) : '—'}</b>
+        </>,
+        <>
+          高新技术企业：<b>15%</b>（需另行认定）
+        </>,
+      ],
+    },
+    {
+      title: '申报方式',
+      lines: [
+        <>
+          季度预缴：每季结束后 <b>15日</b>内申报
+        </>,
+        <>
+          年度汇算：次年 <b>5月31日</b>前汇算清缴
+        </>,
+      ],
+    },
+  ]
+}
+
+/** By which documents small companies and all others are taxed. */
+function sourceOf(policies: readonly TaxPolicy[]): string {
+  const { small, general } = incomeTaxTerms(policies)
+  const laws = [...small, ...(general ? [general] : [])].map(({ policy_reference: law }) => law)
+  return `依据：${[...new Set(laws)].join('、')}`
+}
+
+export const IncomeTaxPolicy = ({ list, shown }: { list: Asked<{ policies: TaxPolicy[] }>; shown: string }) => (
   <Card role="region" aria-label="企业所得税政策说明">
     <CardBar
       title={
@@ -62,46 +123,10 @@ export const IncomeTaxPolicy = () => (
           企业所得税政策说明
         </span>
       }
-      note="2023—2027年适用政策"
+      note={`${shown}适用政策`}
     />
-    <PolicySections
-      sections={[
-        {
-          title: '小型微利企业',
-          lines: [
-            <>
-              应纳税所得额 <b>≤ 300万元</b>：实际税负 <b>5%</b>
-            </>,
-            <>
-              应纳税所得额 <b>&gt; 300万元</b>：不再享受优惠，适用 <b>25%</b>
-            </>,
-          ],
-          notes: ['认定条件：', '· 应纳税所得额 ≤ 300万元', '· 从业人数 ≤ 300人', '· 资产总额 ≤ 5,000万元'],
-        },
-        {
-          title: '一般企业',
-          lines: [
-            <>
-              法定税率：<b>25%</b>
-            </>,
-            <>
-              高新技术企业：<b>15%</b>（需另行认定）
-            </>,
-          ],
-        },
-        {
-          title: '申报方式',
-          lines: [
-            <>
-              季度预缴：每季结束后 <b>15日</b>内申报
-            </>,
-            <>
-              年度汇算：次年 <b>5月31日</b>前汇算清缴
-            </>,
-          ],
-        },
-      ]}
-      source="依据：财政部 税务总局公告 2023年第12号"
-    />
+    <ListState list={list} what="税务政策" loading={<LoadingIndicator className="h-90" />}>
+      {({ policies }) => <PolicySections sections={policySections(policies)} source={sourceOf(policies)} />}
+    </ListState>
   </Card>
 )

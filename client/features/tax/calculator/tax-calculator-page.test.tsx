@@ -13,6 +13,7 @@ const answer = {
   vat_payable: '1200.00',
   tax_context: { location_label: '杭州市', as_of_date: '2025-12-31', eligible_special_zone_codes: [] },
   rule: {
+    version_id: 'reduced',
     name: '小规模纳税人减按1%征收',
     authority_title: '增值税法',
     authority_reference: '增值税法',
@@ -21,8 +22,25 @@ const answer = {
 }
 const accountant = ['tax:view', 'tax:calculate']
 
+const small = { field: 'taxpayer_type', operator: 'eq', value: 'small_scale' }
+const policy = (id: string, rate: number, ...more: object[]) => ({
+  id,
+  calculation: { type: 'percentage', rate },
+  conditions: [small, ...more],
+  policy_reference: '公告',
+  effective_to: '2027-12-31',
+})
+const policies = [
+  policy('free', 0, { field: 'monthly_sales', operator: 'lte', value: 100_000 }),
+  policy('reduced', 0.01),
+]
+
 function open(answers: Parameters<typeof serve>[0], { permissions = accountant, taxpayer_type = 'small_scale' } = {}) {
-  const sent = serve({ 'GET /api/accounting-periods': () => json([]), ...answers })
+  const sent = serve({
+    'GET /api/accounting-periods': () => json([]),
+    'GET /api/tax-policies': () => json({ policies }),
+    ...answers,
+  })
   const company = { taxpayer_type, default_vat_rate: null, jurisdiction_profile: { jurisdiction: 'CN' } }
   return { ...openScreen(<TaxCalculatorPage />, permissions, { company }), sent }
 }
@@ -31,11 +49,12 @@ const vat = () => within(screen.getByRole('region', { name: '增值税计算器'
 it('shows the tax with the rule behind it, and says when the chosen month is another one', async () => {
   vi.setSystemTime('2025-12-23T04:00:00Z')
   const { user, sent } = open({ 'POST /api/tax/vat': () => json(answer) })
-  expect(vat().getByText(/月销售额 ≤10万免征，否则全额按 1% 征收/)).toBeTruthy()
+  expect(await vat().findByText(/月销售额≤ 10万元免征增值税，> 10万元全额适用征收率 1%/)).toBeTruthy()
   await user.type(vat().getByLabelText(/^销售额（不含税）/), '120000')
   await user.click(vat().getByRole('button', { name: '计算应纳税额' }))
   const result = within(await screen.findByRole('region', { name: '计算结果' }))
   expect(result.getByText('2025年12月 增值税计算结果')).toBeTruthy()
+  expect(result.getByText('1% (小规模优惠)')).toBeTruthy()
   expect(result.getByRole('link', { name: '查看权威原文' }).getAttribute('href')).toBe('https://example.com/law')
   expect(sent.find(({ path }) => path === '/api/tax/vat')?.body).toMatchObject({
     taxpayer_type: 'small_scale',

@@ -7,7 +7,7 @@ import { useState } from 'react'
 import { Link } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { WorkspaceSetupBanner } from '#client/features/workspaces/index.ts'
+import { useVatRate, WorkspaceSetupBanner } from '#client/features/workspaces/index.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -16,7 +16,6 @@ import { formatPercent } from '#domain/money.ts'
 import { taxCalculationsApi } from '#domain/tax/calculations/api.ts'
 import { taxpayerTypeLabel } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { effectiveVatRate } from '#domain/workspaces/vat.ts'
 import { PersonalIncomeNotice } from '../personal-income-notice.tsx'
 import { useTaxCalculationHistory } from './calculations.ts'
 import { IncomeTaxCalculatorPanel } from './income-tax-calculator-panel.tsx'
@@ -44,6 +43,7 @@ const tabs = [
 /** What the company owes for a month, a quarter or a year, and by which rule. */
 function TaxCalculator({ company }: { company: Workspace }) {
   const { may } = usePermissions()
+  const vatRate = useVatRate(company)
   const offered = tabs.filter(({ needs }) => !needs || may(needs))
   const [chosen, choose] = useState<string>()
   const tab = chosen ?? offered[0]?.id
@@ -61,7 +61,7 @@ function TaxCalculator({ company }: { company: Workspace }) {
               </TabsTrigger>
             ))}
           </TabsList>
-          <CompanyStrip company={company} />
+          <CompanyStrip company={company} vatRate={vatRate} />
         </div>
         {has('vat') && (
           <TabsContent value="vat" forceMount hidden={tab !== 'vat'}>
@@ -69,7 +69,7 @@ function TaxCalculator({ company }: { company: Workspace }) {
               key={company.taxpayer_type}
               workspaceId={company.id}
               taxpayerType={company.taxpayer_type === 'general' ? 'general' : 'small_scale'}
-              vatRate={effectiveVatRate(company)}
+              vatRate={vatRate}
             />
           </TabsContent>
         )}
@@ -94,11 +94,11 @@ const History = ({ onStart }: { onStart: () => void }) => (
   <TaxCalculationHistoryList calculations={useTaxCalculationHistory()} onStart={onStart} />
 )
 
-const CompanyStrip = ({ company }: { company: Workspace }) => (
+const CompanyStrip = ({ company, vatRate }: { company: Workspace; vatRate: number }) => (
   <div className="flex min-w-0 flex-wrap items-center gap-x-3 gap-y-1 text-sm">
     <span className="sr-only">{company.name}</span>
     <ToneBadge>{taxpayerTypeLabel(company.taxpayer_type) || '未设置'}</ToneBadge>
-    <span className="text-muted-foreground">增值税率&nbsp;{formatPercent(effectiveVatRate(company))}</span>
+    <span className="text-muted-foreground">增值税率&nbsp;{formatPercent(vatRate)}</span>
     <Button asChild variant="ghost" size="sm">
       <Link to="/settings/workspace/general">
         <GearIcon aria-hidden />

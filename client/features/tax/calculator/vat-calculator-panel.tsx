@@ -6,11 +6,15 @@ import { useToday } from '#client/core/today.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { Field } from '#client/ui/field.tsx'
+import { type Asked, ListState } from '#client/ui/list-state.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { type Day, firstDayOf, lastOfMonth, monthNumberOf, yearOf } from '#domain/dates.ts'
 import { formatAmount, formatPercent, parseAmount } from '#domain/money.ts'
 import { periodName } from '#domain/period/periods.ts'
-import type { CalculatedTaxpayer } from '#domain/tax/calculations/api.ts'
-import type { VatCalculationSummary } from '#domain/tax/calculations/summaries.ts'
+import type { TaxPolicy } from '#domain/tax/api.ts'
+import type { AppliedRule, CalculatedTaxpayer } from '#domain/tax/calculations/api.ts'
+import { type VatCalculationSummary, vatRateText } from '#domain/tax/calculations/summaries.ts'
+import { smallScaleTerms, takenBy, vatPolicyFor } from '#domain/tax/vat-terms.ts'
 import { CalculationBasisNote } from '../calculation-basis-note.tsx'
 import { readableAmounts } from '../readable-amounts.ts'
 import { recentYears } from '../recent-years.ts'
@@ -26,6 +30,7 @@ import {
   ResultLine,
   useEntries,
 } from './parts.tsx'
+import { useTaxPolicies } from './tax-policies.ts'
 
 interface VatCalculatorPanelProps {
   workspaceId: string
@@ -37,9 +42,6 @@ interface VatCalculatorPanelProps {
 const months = Array.from({ length: 12 }, (_, index) => ({ value: String(index + 1), label: `${index + 1}月` }))
 
 const monthName = (day: Day): string => periodName({ year: yearOf(day), month: monthNumberOf(day) })
-
-/** Until 2025 the limit itself was free; since then whoever reaches it pays on everything. */
-const isLimitFree = (year: string): boolean => year <= '2025'
 
 export function VatCalculatorPanel({ workspaceId, taxpayerType, vatRate }: VatCalculatorPanelProps) {
   const today = useToday()
@@ -55,6 +57,7 @@ export function VatCalculatorPanel({ workspaceId, taxpayerType, vatRate }: VatCa
   const { year = String(yearOf(today)), month = String(monthNumberOf(today)) } = chosen
   const first = firstDayOf(Number(year), Number(month))
   const [result, setResult] = useState<{ summary: VatCalculationSummary; period: string }>()
+  const policies = useTaxPolicies('vat', lastOfMonth(first))
   const calculation = useVatCalculation((summary, end) => setResult({ summary, period: monthName(end) }))
 
   function calculate() {
@@ -75,7 +78,7 @@ export function VatCalculatorPanel({ workspaceId, taxpayerType, vatRate }: VatCa
 
   const text = isGeneral
     ? `一般纳税人：税率${formatPercent(vatRate)}，可以抵扣进项税额`
-    : `小规模纳税人：月销售额${isLimitFree(year) ? ' ≤10万' : '未达到10万'}免征，否则全额按 1% 征收（2023-2027年优惠政策）`
+    : smallScaleText(policies.data?.policies ?? [])
   return (
     <CalculatorPanel icon={CalculatorIcon} title="增值税计算器" text={text}>
       <Card role="region" aria-label="输入数据" className="@container">
@@ -119,22 +122,37 @@ export function VatCalculatorPanel({ workspaceId, taxpayerType, vatRate }: VatCa
         </form>
       </Card>
       {result ? (
-        <VatResult {...result} shown={monthName(first)} isGeneral={isGeneral} />
+        <VatResult
+          {...result}
+          shown={monthName(first)}
+          isGeneral={isGeneral}
+          isRelief={!isGeneral && isPassing(policies.data?.policies, result.summary.rule)}
+        />
       ) : (
-        <VatPolicy isLimitFree={isLimitFree(year)} />
+        <VatPolicy list={policies} month={monthName(first)} />
       )}
     </CalculatorPanel>
   )
 }
+
+const smallScaleText = (policies: readonly TaxPolicy[]): string => {
+  const texts = smallScaleTerms(policies).map(({ sales, terms }) => `${sales}${terms.join('')}`)
+  return texts.length > 0 ? `小规模纳税人：月销售额${texts.join('，')}` : '小规模纳税人'
+}
+
+/** Only reliefs have an end. */
+const isPassing = (policies: readonly TaxPolicy[] = [], rule: AppliedRule | null | undefined): boolean =>
+  policies.some(({ id, effective_to: end }) => id === rule?.version_id && end !== null)
 
 interface VatResultProps {
   summary: VatCalculationSummary
   period: string
   shown: string
   isGeneral: boolean
+  isRelief: boolean
 }
 
-function VatResult({ summary, period, shown, isGeneral }: VatResultProps) {
+function VatResult({ summary, period, shown, isGeneral, isRelief }: VatResultProps) {
   const { breakdown, vat_rate } = summary
   return (
     <Card role="region" aria-label="计算结果" className={besideForm}>
@@ -153,7 +171,7 @@ function VatResult({ summary, period, shown, isGeneral }: VatResultProps) {
               ['计税销售额:', formatAmount(breakdown.taxable_sales)],
               ['免税销售额:', formatAmount(breakdown.vat_exempt_sales)],
               ['出口销售额:', formatAmount(breakdown.export_sales)],
-              ['适用税率:', isGeneral ? `${Math.round(vat_rate * 100)}%` : '1% (小规模优惠)'],
+              ['适用税率:', `${vatRateText(vat_rate)}${isRelief ? ' (小规模优惠)' : ''}`],
             ]}
           />
         </section>
@@ -163,7 +181,43 @@ function VatResult({ summary, period, shown, isGeneral }: VatResultProps) {
   )
 }
 
-const VatPolicy = ({ isLimitFree }: { isLimitFree: boolean }) => (
+const generalSales = [
+  { category: 'goods', label: '货物' },
+  { category: 'transport', label: '交通运输/建筑' },
+  { category: 'service', label: '现代服务业' },
+  { category: 'export', label: '出口（零税率）' },
+] as const
+
+function policySections(policies: readonly TaxPolicy[]) {
+  const general = generalSales.flatMap(({ category, label }) => {
+    const policy = vatPolicyFor(policies, { taxpayer_type: 'general', category })
+    return policy ? [{ label, rate: takenBy(policy) }] : []
+  })
+  return [
+    {
+      title: '小规模纳税人',
+      lines: smallScaleTerms(policies).map(({ sales, terms: [before, figure, after] }) => (
+        <>
+          月销售额 <b>{sales}</b>：{before}
+          <b>{figure}</b>
+          {after}
+        </>
+      )),
+      notes: ['不得抵扣进项税额'],
+    },
+    {
+      title: '一般纳税人',
+      lines: general.map(({ label, rate }) => (
+        <>
+          {label}：<b>{rate}</b>
+        </>
+      )),
+      notes: ['可凭专票抵扣进项税额'],
+    },
+  ]
+}
+
+const VatPolicy = ({ list, month }: { list: Asked<{ policies: TaxPolicy[] }>; month: string }) => (
   <Card role="region" aria-label="增值税政策说明">
     <CardBar
       title={
@@ -172,46 +226,15 @@ const VatPolicy = ({ isLimitFree }: { isLimitFree: boolean }) => (
           增值税政策说明
         </span>
       }
-      note="2023—2027年适用政策"
+      note={`${month}适用政策`}
     />
-    <PolicySections
-      sections={[
-        {
-          title: '小规模纳税人',
-          lines: [
-            <>
-              月销售额 <b>{isLimitFree ? '≤ 10万元' : '未达到 10万元'}</b>：免征增值税
-            </>,
-            <>
-              月销售额 <b>{isLimitFree ? '> 10万元' : '达到 10万元'}</b>：全额适用征收率 <b>1%</b>（优惠至 2027年底）
-            </>,
-          ],
-          notes: ['不得抵扣进项税额'],
-        },
-        {
-          title: '一般纳税人',
-          lines: [
-            <>
-              货物：<b>13%</b>
-            </>,
-            <>
-              交通运输/建筑：<b>9%</b>
-            </>,
-            <>
-              现代服务业：<b>6%</b>
-            </>,
-            <>
-              出口（零税率）：<b>0%</b>
-            </>,
-          ],
-          notes: ['可凭专票抵扣进项税额'],
-        },
-      ]}
-      source={
-        isLimitFree
-          ? '依据：财政部 税务总局公告 2023年第1号、第19号'
-          : '依据：增值税法、财政部 税务总局公告 2026年第10号'
-      }
-    />
+    <ListState list={list} what="税务政策" loading={<LoadingIndicator className="h-60" />}>
+      {({ policies }) => (
+        <PolicySections
+          sections={policySections(policies)}
+          source={`依据：${[...new Set(policies.map(({ policy_reference: law }) => law))].join('、')}`}
+        />
+      )}
+    </ListState>
   </Card>
 )

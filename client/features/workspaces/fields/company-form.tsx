@@ -3,6 +3,7 @@ import { type FieldPath, type FieldValues, type UseFormReturn, useWatch } from '
 import { Form } from '#client/ui/form.tsx'
 import { isJurisdictionCode } from '#domain/jurisdictions/index.ts'
 import { companyFacts, type FactName, type FactSpec } from './company-facts.ts'
+import { useSmallScaleLevy } from './vat-rates.ts'
 
 interface CompanyFormMode {
   /** Outside its edit mode a form is read: what is empty needs no example. */
@@ -44,7 +45,11 @@ function Facts({
 }: CompanyFormMode & { children: ReactNode }) {
   const [code, entityType] = useWatch({ name: ['jurisdiction_profile.jurisdiction', 'entity_type'] })
   const jurisdiction = isJurisdictionCode(code) ? code : 'CN'
-  const facts = useMemo(() => companyFacts({ jurisdiction, entityType }), [jurisdiction, entityType])
+  const smallScaleLevy = useSmallScaleLevy(isExplained)
+  const facts = useMemo(
+    () => companyFacts({ jurisdiction, entityType, smallScaleLevy }),
+    [jurisdiction, entityType, smallScaleLevy],
+  )
   const state = useMemo(() => ({ isReading, isLocked, isExplained, facts }), [isReading, isLocked, isExplained, facts])
   return <CompanyFormContext value={state}>{children}</CompanyFormContext>
 }

@@ -1,6 +1,4 @@
 import { useId } from 'react'
-import { CachePolicies } from '#client/core/cache/client.ts'
-import { useRead } from '#client/core/query/use-read.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Label } from '#client/ui/label.tsx'
 import {
@@ -12,14 +10,15 @@ import {
   SelectTrigger,
   SelectValue,
 } from '#client/ui/select.tsx'
-import { type TaxPolicy, taxPoliciesApi } from '#domain/tax/api.ts'
+import type { TaxPolicy } from '#domain/tax/api.ts'
+import { vatRatesIn } from '#domain/tax/vat-terms.ts'
 import {
   effectiveVatRate,
   staticTaxPolicyHints,
   type TaxPolicyHint,
   type VatRateOption,
-  vatRatesFor,
 } from '#domain/workspaces/vat.ts'
+import { useVatPolicies } from '../fields/vat-rates.ts'
 
 interface DefaultVatRateSelectorProps {
   /** As a fraction; empty when never chosen. */
@@ -38,8 +37,9 @@ export function DefaultVatRateSelector({
   showPolicyInfo = true,
 }: DefaultVatRateSelectorProps) {
   const id = useId()
-  const options = vatRatesFor(taxpayerType)
-  const shown = String(effectiveVatRate({ taxpayer_type: taxpayerType, default_vat_rate: value ?? null }))
+  const policies = useVatPolicies(taxpayerType)
+  const options = vatRatesIn(policies, taxpayerType)
+  const shown = String(effectiveVatRate({ default_vat_rate: value ?? null }, options))
   const isChosen = typeof value === 'number' && String(value) === shown
   const selected = options.find((option) => option.value === shown)
   return (
@@ -66,7 +66,7 @@ export function DefaultVatRateSelector({
       {selected?.isPreferential && selected.validUntil && (
         <p className="rounded-card bg-warning/10 px-3 py-2 text-sm">优惠政策有效期至 {selected.validUntil}</p>
       )}
-      {showPolicyInfo && <PolicyHints taxpayerType={taxpayerType} />}
+      {showPolicyInfo && <PolicyHints policies={policies} taxpayerType={taxpayerType} />}
     </div>
   )
 }
@@ -98,14 +98,8 @@ const hintFrom = (policies: readonly TaxPolicy[], taxpayerType: string): TaxPoli
   reference: policies[0]?.policy_reference ?? '',
 })
 
-function PolicyHints({ taxpayerType }: { taxpayerType: string }) {
-  const { data } = useRead(
-    'tax-policies',
-    taxPoliciesApi.inForce,
-    { query: { rate_type: 'vat', taxpayer_type: taxpayerType } },
-    CachePolicies.LONG,
-  )
-  const hint = data?.policies.length ? hintFrom(data.policies, taxpayerType) : staticTaxPolicyHints[taxpayerType]
+function PolicyHints({ policies, taxpayerType }: { policies: readonly TaxPolicy[]; taxpayerType: string }) {
+  const hint = policies.length > 0 ? hintFrom(policies, taxpayerType) : staticTaxPolicyHints[taxpayerType]
   if (!hint) return null
   return (
     <aside className="grid gap-1 rounded-card border bg-muted/30 p-3 text-sm">

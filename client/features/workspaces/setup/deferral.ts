@@ -1,9 +1,9 @@
-const keyOf = (workspaceId: string): string => `zelm:workspace-setup-deferred:${workspaceId}`
+const setupDeferredKey = (workspaceId: string): string => `zelm:workspace-setup-deferred:${workspaceId}`
 
 /** For the rest of this browser session nobody is asked again. */
 export function deferSetup(workspaceId: string): void {
   try {
-    sessionStorage.setItem(keyOf(workspaceId), 'true')
+    sessionStorage.setItem(setupDeferredKey(workspaceId), 'true')
   } catch {
     // Without storage the question comes up once more, which harms nobody.
   }
@@ -11,7 +11,7 @@ export function deferSetup(workspaceId: string): void {
 
 export function isSetupDeferred(workspaceId: string): boolean {
   try {
-    return sessionStorage.getItem(keyOf(workspaceId)) === 'true'
+    return sessionStorage.getItem(setupDeferredKey(workspaceId)) === 'true'
   } catch {
     return false
   }

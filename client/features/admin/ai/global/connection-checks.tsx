@@ -5,13 +5,10 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { aiProvidersApi, type ConnectionTestResult } from '#domain/admin/ai/configurations.ts'
-import { describeFailure, failureFrom } from '#domain/failures.ts'
+import { describeFailure } from '#domain/failures.ts'
 import { useTestAIConnection, useTypedBalance } from '../use-ai-config.ts'
 import { connectionOf, type Editing } from './editing.ts'
 import { TestResult } from './test-result.tsx'
-
-const whyNoBalance = (error: unknown): string =>
-  failureFrom(error).code === 'AI_PROVIDER_REFUSED' ? describeFailure(error).text : '余额查询不支持此供应商'
 
 /** Begins anew with every other connection, of which an earlier answer says nothing. */
 export function ConnectionChecks(editing: Editing) {
@@ -36,7 +33,7 @@ export function ConnectionChecks(editing: Editing) {
     setBalance(null)
     asking.mutateAsync({ body: { base_url: address, api_key: key } }).then(
       ({ total_remain: left }) => setBalance(<span className="text-success">余额 ¥{left.toFixed(2)}</span>),
-      (error: unknown) => setBalance(whyNoBalance(error)),
+      (error: unknown) => setBalance(describeFailure(error).text),
     )
   }
   return (

@@ -59,11 +59,25 @@ export const connectionOf = ({ stored, edits }: Pick<Editing, 'stored' | 'edits'
   }
 }
 
+/** Undefined where what stands there stays. */
+function addressFor({ stored, edits }: Pick<Editing, 'stored' | 'edits'>, provider: string): string | undefined {
+  const known = presetOf(provider)?.base_url
+  if (known || provider === connectionOf({ stored, edits }).provider) return known || undefined
+  if (provider === stored?.provider) return stored.base_url
+  // Emptied, or the new key would go to the last provider; only a service of one's own may stand anywhere.
+  return provider === 'custom' ? undefined : ''
+}
+
 /** Another provider needs a key of its own, so the field is emptied for it. */
-export function withProvider({ stored, edits }: Pick<Editing, 'stored' | 'edits'>, provider: string): Edits {
-  const address = presetOf(provider)?.base_url
-  const isAnother = provider !== (stored?.provider ?? defaultProvider)
-  return { ...edits, provider, ...(address && { base_url: address }), ...(isAnother && { api_key_encrypted: '' }) }
+export function withProvider(editing: Pick<Editing, 'stored' | 'edits'>, provider: string): Edits {
+  const address = addressFor(editing, provider)
+  const isAnother = provider !== (editing.stored?.provider ?? defaultProvider)
+  return {
+    ...editing.edits,
+    provider,
+    ...(address !== undefined && { base_url: address }),
+    ...(isAnother && { api_key_encrypted: '' }),
+  }
 }
 
 /** The configuration as it is sent; what is empty stays out of it. */

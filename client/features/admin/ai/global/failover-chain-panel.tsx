@@ -16,6 +16,7 @@ import { cn } from '#client/ui/cn.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { type FailoverChainEntry, failoverChainApi, isWithoutKey } from '#domain/admin/ai/configurations.ts'
+import type { AITaskType } from '#domain/ai/api.ts'
 import { providerName } from '#domain/ai/providers.ts'
 import { AITaskTypeOptions } from '#domain/ai/tasks.ts'
 import { labelIn } from '#domain/options.ts'
@@ -39,6 +40,7 @@ export function FailoverChainPanel(editing: Editing) {
   const chain = useFailoverChain(task)
   const adding = useAddFailoverEntry()
   const { may } = usePermissions()
+  const editor = useEntryEditor(task, chain.data)
   const addCurrent = () => {
     const entry = entryOf(editing, chain.data ?? [])
     if (entry) adding.mutate({ body: entry })
@@ -66,7 +68,7 @@ export function FailoverChainPanel(editing: Editing) {
       <ListState list={chain} what="故障转移链" loading={<LoadingIndicator className="py-8" tone="muted" />}>
         {(entries) =>
           entries.length > 0 ? (
-            <Entries entries={entries} />
+            <Entries entries={entries} editor={editor} />
           ) : (
             <p className="px-table-cell-x py-6 text-center text-muted-foreground text-sm">
               故障转移链为空。使用上方表单配置供应商后，点击"{add}"。
@@ -74,6 +76,7 @@ export function FailoverChainPanel(editing: Editing) {
           )
         }
       </ListState>
+      {editor.question}
     </Card>
   )
 }
@@ -110,10 +113,23 @@ interface OpenEntry {
   edits: EntryEdits
 }
 
-function Entries({ entries }: { entries: readonly FailoverChainEntry[] }) {
+/** Which entry is open. What was typed in it waits while somebody looks at the chain of another task. */
+function useEntryEditor(task: AITaskType, chain: readonly FailoverChainEntry[] | undefined) {
   const [open, setOpen] = useState<OpenEntry | null>(null)
-  const opened = entries.find(({ id }) => id === open?.begunWith.id)
-  const { leave, question } = useLeaveQuestion(!!open && !!opened && !isSame({ ...opened, ...open.edits }, opened))
+  const isElsewhere = open?.begunWith.task_type !== task || !chain
+  const stored = isElsewhere ? open?.begunWith : chain.find(({ id }) => id === open.begunWith.id)
+  const { leave, question } = useLeaveQuestion(!!open && !!stored && !isSame({ ...stored, ...open.edits }, stored))
+  const toggle = (entry: FailoverChainEntry) =>
+    leave(() => setOpen(open?.begunWith.id === entry.id ? null : { begunWith: entry, edits: {} }))
+  return { open, setOpen, toggle, question }
+}
+
+interface EntriesProps {
+  entries: readonly FailoverChainEntry[]
+  editor: ReturnType<typeof useEntryEditor>
+}
+
+function Entries({ entries, editor: { open, setOpen, toggle } }: EntriesProps) {
   const moving = useReorderFailoverChain()
   const { may } = usePermissions()
   const move = (from: number, to: number) => {
@@ -123,8 +139,6 @@ function Entries({ entries }: { entries: readonly FailoverChainEntry[] }) {
     const seen = { ordered_ids: entries.map(({ id }) => id) }
     moving.mutate({ body: { task_type, ordered_ids: ids, seen } })
   }
-  const edit = (entry: FailoverChainEntry) =>
-    leave(() => setOpen(opened?.id === entry.id ? null : { begunWith: entry, edits: {} }))
   return (
     <ol>
       {entries.map((entry, place) => (
@@ -139,14 +153,14 @@ function Entries({ entries }: { entries: readonly FailoverChainEntry[] }) {
                 entry={entry}
                 place={place}
                 isLast={place === entries.length - 1}
-                isOpen={opened === entry}
+                isOpen={open?.begunWith.id === entry.id}
                 isMoving={moving.isPending}
-                onEdit={() => edit(entry)}
+                onEdit={() => toggle(entry)}
                 onMove={(to) => move(place, to)}
               />
             )}
           </div>
-          {open && opened === entry && (
+          {open?.begunWith.id === entry.id && (
             <ChainEntryEditor
               entry={entry}
               edits={open.edits}
@@ -157,7 +171,6 @@ function Entries({ entries }: { entries: readonly FailoverChainEntry[] }) {
           )}
         </li>
       ))}
-      {question}
     </ol>
   )
 }

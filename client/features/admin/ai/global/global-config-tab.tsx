@@ -33,7 +33,7 @@ function TaskConfiguration({ configurations }: { configurations: readonly AIConf
   const stored = configurations.find(({ task_type }) => task_type === task)
   const [begunWith, setBegunWith] = useState(stored)
   const { leave, question } = useLeaveQuestion(Object.keys(edits).length > 0)
-  const saving = useSaveGlobalAIConfig(() => setEdits({}))
+  const saving = useSaveGlobalAIConfig()
   const mayEdit = usePermissions().may(aiConfigurationsAdminApi.save)
   const editing: Editing = {
     task,
@@ -53,8 +53,13 @@ function TaskConfiguration({ configurations }: { configurations: readonly AIConf
     })
   const save = () => {
     const body = sentOf(editing)
-    if (body.model) saving.mutate({ body })
-    else showWarning('请先填写或选择模型')
+    if (!body.model) return showWarning('请先填写或选择模型')
+    // What was typed while it was saved stays to be saved.
+    const goOnFrom = (saved: AIConfiguration) => {
+      setBegunWith((before) => (before?.id === saved.id ? saved : before))
+      setEdits((typed) => (typed === edits ? {} : typed))
+    }
+    saving.mutate({ body }, { onSuccess: goOnFrom })
   }
   return (
     <div className="grid grid-cols-1 gap-3">

@@ -1,0 +1,13 @@
+import type { Reporter, TestModule } from 'vitest/node'
+import { tellRepeated } from './told.ts'
+
+export default class RepeatedUnitTests implements Reporter {
+  onTestRunEnd(modules: readonly TestModule[]) {
+    const repeated = modules.flatMap(({ children }) =>
+      [...children.allTests()].filter((test) => test.diagnostic()?.flaky),
+    )
+    tellRepeated(
+      repeated.map(({ module, location, fullName }) => ({ file: module.moduleId, ...location, title: fullName })),
+    )
+  }
+}
