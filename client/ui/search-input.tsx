@@ -1,10 +1,10 @@
 import { type ComponentProps, type KeyboardEvent, useState } from 'react'
-import { ignoreEnterWhileComposing } from './composing.ts'
+import { ignoreKeysWhileComposing } from './composing.ts'
 import { Input } from './input.tsx'
 import { hasCoarsePointer } from './use-layout-class.ts'
 
 /** The results are there by then, and a phone's keyboard covers half of them. */
-export const foldKeyboardOnEnter = ignoreEnterWhileComposing(({ key, currentTarget }: KeyboardEvent<HTMLElement>) => {
+export const foldKeyboardOnEnter = ignoreKeysWhileComposing(({ key, currentTarget }: KeyboardEvent<HTMLElement>) => {
   if (key === 'Enter' && hasCoarsePointer()) currentTarget.blur()
 })
 
