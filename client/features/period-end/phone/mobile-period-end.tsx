@@ -35,6 +35,8 @@ function Checklist({ company }: { company: Workspace }) {
   const preflight = useRead('close-preflight', closingApi.preflight, undefined, { staleTime: 0 })
   const period = preflight.data?.period
   const cycle = filingCycleOf(company.tax_filing_period)
+  const { jurisdiction } = company.jurisdiction_profile
+  const tasksFor = { cycle, taxpayerType: company.taxpayer_type, jurisdiction }
   return (
     <PageContainer className="grid max-w-xl grid-cols-1 gap-3">
       <Card className="flex items-center justify-between gap-3 p-3">
@@ -48,11 +50,7 @@ function Checklist({ company }: { company: Workspace }) {
       <ListState list={preflight} what="期末处理" failure="结账预检运行失败" loading={<Skeleton className="h-96" />}>
         {(answer) =>
           answer.period ? (
-            <Steps
-              preflight={answer}
-              period={answer.period}
-              tasks={buildPeriodEndTasks({ cycle, taxpayerType: company.taxpayer_type }, answer.tasks)}
-            />
+            <Steps preflight={answer} period={answer.period} tasks={buildPeriodEndTasks(tasksFor, answer.tasks)} />
           ) : (
             <p className="py-10 text-center text-muted-foreground text-sm">
               没有可结账的开放期间。需要更正时，可在“更多操作”中重新开启。
