@@ -95,9 +95,16 @@ function Steps({ preflight: { checks, canClose }, period, tasks }: StepsProps) {
             return done.some((task) => task.id === id) && <Step key={id} name={name} text={text} state="done" />
           })}
           {rest[0] ? (
-            <OpenStep name="期末结账" text="关闭当前会计期间" point={rest[0]} period={period}>
-              <p className="text-warning text-xs">还需完成：{rest.map(({ title }) => title).join('、')}</p>
-            </OpenStep>
+            <OpenStep
+              name="期末结账"
+              text="关闭当前会计期间"
+              notes={[
+                `还需完成：${rest.map(({ title }) => title).join('、')}`,
+                ...rest.flatMap(({ findings }) => findings.map(({ message }) => message)),
+              ]}
+              point={rest[0]}
+              period={period}
+            />
           ) : (
             <Step name="期末结账" text="关闭当前会计期间" state="open">
               <StepButton disabled={!isReady} onClick={ask} />
@@ -134,37 +141,42 @@ interface StepProps {
   name: string
   text: string
   state: State
-  /** Below its text. */
-  more?: ReactNode
+  /** What exactly is left to do. */
+  notes?: readonly string[]
   /** Its button. */
   children?: ReactNode
 }
 
-const Step = ({ name, text, state, more, children }: StepProps) => (
+const Step = ({ name, text, state, notes = [], children }: StepProps) => (
   <li className="flex min-h-17 items-center gap-3 py-2 pr-2 pl-3">
     <Mark state={state} />
     <div className="min-w-0 flex-1">
       <p className={cn('text-base', state === 'done' && 'text-muted-foreground')}>{name}</p>
       <p className="text-muted-foreground text-xs">{text}</p>
-      {more}
+      {notes.map((note) => (
+        <p key={note} className={cn('text-xs', state === 'blocked' ? 'text-destructive' : 'text-warning')}>
+          {note}
+        </p>
+      ))}
     </div>
     {children}
   </li>
 )
 
-interface OpenStepProps extends Pick<StepProps, 'name' | 'text'> {
+interface OpenStepProps extends Pick<StepProps, 'name' | 'text' | 'notes'> {
   point: ClosePoint
   period: AccountingPeriod
-  children?: ReactNode
 }
 
 /** The button does what leads on with it on the page, too. */
-function OpenStep({ name, text, point, period, children }: OpenStepProps) {
-  const step = useNextStep(point, period)
+function OpenStep({ point, period, notes = point.findings.map(({ message }) => message), ...step }: OpenStepProps) {
+  const next = useNextStep(point, period)
   const state = isBlocked(point) ? 'blocked' : 'open'
   return (
-    <Step name={name} text={text} state={state} more={children}>
-      {step && <StepButton name={name} isBlocked={state === 'blocked'} disabled={step.isDisabled} onClick={step.run} />}
+    <Step {...step} notes={notes} state={state}>
+      {next && (
+        <StepButton name={step.name} isBlocked={state === 'blocked'} disabled={next.isDisabled} onClick={next.run} />
+      )}
     </Step>
   )
 }
