@@ -15,7 +15,7 @@ import {
   PolicySubmissionStatusLabels,
 } from '#domain/legal/regulations/submissions.ts'
 import { optionsOf } from '#domain/options.ts'
-import { AdminListPagination } from '../admin-list-pagination.tsx'
+import { ListFoot } from '../admin-list-pagination.tsx'
 import { useListPage } from '../use-list-page.ts'
 import { AcceptPolicySubmissionDialog, RejectPolicySubmissionDialog } from './decision-dialogs.tsx'
 import { useAdminPolicySubmissions } from './use-policy-submissions.ts'
@@ -112,9 +112,7 @@ export default function AdminPolicySubmissionsPage() {
                   ))}
                 </ul>
               )}
-              {Math.max(page, pagination.total_pages) > 1 && (
-                <AdminListPagination pagination={pagination} unit="条" onPageChange={setPage} />
-              )}
+              <ListFoot list={{ ...pagination, limit: pagination.page_size }} onPageChange={setPage} />
             </>
           )}
         </ListState>
