@@ -27,7 +27,7 @@ export const StatusTabs = ({ filters, counts }: StatusTabsProps) => (
             key={value}
             value={value}
             aria-controls={undefined}
-            className="gap-1 font-normal data-[state=active]:font-semibold max-xl:px-2"
+            className="gap-1 font-normal data-[state=active]:font-semibold @max-5xl:px-2"
           >
             {label}
             {counts && <span className="font-normal text-muted-foreground tabular-nums">{` (${count(counts)})`}</span>}

@@ -47,7 +47,11 @@ export function OpenTask({ task, today, isNamed }: OpenTaskProps) {
   const title = titleOf(task)
   const finish = () => (taskType === 'tax' ? filing.mutate({ id, status: 'done' }) : own.mutate(id))
   return (
-    <li {...useShownRow(isNamed)} className={cn('flex min-h-18 items-center py-1 pr-1', namedLook)}>
+    <li
+      {...useShownRow(isNamed)}
+      data-own={taskType === 'custom' || undefined}
+      className={cn('flex min-h-18 items-center py-1 pr-1', namedLook)}
+    >
       <button
         type="button"
         aria-label={`完成 ${title}`}
@@ -66,7 +70,12 @@ export function OpenTask({ task, today, isNamed }: OpenTaskProps) {
           <span className="whitespace-nowrap">截止：{momentText(due_date, 'plainDay')}</span>
         </p>
       </div>
-      <div className={cn('grid shrink-0 justify-items-end gap-0.5 pl-2', taskType === 'tax' && 'pr-11')}>
+      <div
+        className={cn(
+          'grid shrink-0 justify-items-end gap-0.5 pl-2',
+          taskType === 'tax' && 'pr-2 group-has-data-own/tasks:pr-11',
+        )}
+      >
         <span
           className={cn(
             'text-muted-foreground text-sm tabular-nums',
