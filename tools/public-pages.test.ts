@@ -48,7 +48,7 @@ it('gives each public page a head of its own on every site, and the scripts that
   const hongKong = files['public-pages/hk.zelmora.example/index.html'] ?? ''
   expect(hongKong).toMatch(/<title>香港公司的財務與利得稅，.* \| Zelmora Hong Kong<\/title>/)
   expect(hongKong).toContain('<link rel="canonical" href="https://hk.zelmora.example/landing" />')
-  expect(hongKong).toMatch(/<html lang="zh-TW">.*content="HK".*content="zh_TW"/s)
+  expect(hongKong).toMatch(/<html lang="zh-TW" class="light">.*content="HK".*content="zh_TW"/s)
   expect(terms).toMatch(/<html lang="zh-CN">.*content="CN".*content="zh_CN"/s)
   expect(hongKong).toBe(files['public-pages/hk.zelmora.example/landing.html'])
   const macau = files['public-pages/ao.zelmora.example/landing.html']

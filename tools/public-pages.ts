@@ -180,7 +180,10 @@ export function publicPages(): Plugin {
           const screen = pageOf(chunks, name)
           if (!screen) continue
           const head = headOf(titleWithBrand(meta.title ?? '', meta.brand), meta, origins().website, site)
-          const page = html.replace(firstHead(), () => head).replace('lang="zh-CN"', `lang="${languageOf(site)}"`)
+          // Read by `theme.js` before the first paint.
+          const look = path === '/index' || path === '/landing' ? ' class="light"' : ''
+          const opening = `lang="${languageOf(site)}"${look}`
+          const page = html.replace(firstHead(), () => head).replace('lang="zh-CN"', opening)
           emit(`public-pages/${hostname && `${hostname}/`}${path.slice(1)}.html`, withScripts(page, screen, chunks))
         }
         for (const [path, name] of Object.entries(entrancesOf(sites))) {

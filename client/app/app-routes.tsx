@@ -14,7 +14,7 @@ import { useStore } from 'zustand'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { hasLegalSite, LegalSiteRedirect } from '#client/core/legal-site.tsx'
 import { maintenanceStore } from '#client/core/request/maintenance.ts'
-import { isMarketingHost, isUsSite, RegionalSites } from '#client/core/sites.ts'
+import { isUsSite, isWebsiteHost, RegionalSites } from '#client/core/sites.ts'
 import { usTaxIntake } from '#client/features/tax/pages.ts'
 import { CreateFlowHost } from '#client/features/workspaces/create/create-flow-host.tsx'
 import { workspaceChoice } from '#client/features/workspaces/pages.ts'
@@ -69,7 +69,7 @@ function OnAppHost({ children }: { children: ReactNode }) {
   const url = siteUrl('app', pathname + search)
   // On one machine both may have the same address.
   const isElsewhere = new URL(url).origin !== location.origin
-  return isMarketingHost() && isElsewhere ? <GoTo url={url} /> : children
+  return isWebsiteHost() && isElsewhere ? <GoTo url={url} /> : children
 }
 
 /** Where the app only accompanies an account, nothing is on offer. */

@@ -9,5 +9,6 @@ export const isAuthPagePath = ({ pathname }: Pick<Location, 'pathname'>): boolea
 export const isMarketingLandingPath = ({ hostname, pathname }: Pick<Location, 'hostname' | 'pathname'>): boolean =>
   isMarketingLandingHost(hostname) && isOneOf(pathname, ['/landing'])
 
-/** Shown in light, whatever theme people work in. */
-export const isAlwaysLight = ({ pathname }: Pick<Location, 'pathname'>): boolean => isOneOf(pathname, ['/landing'])
+/** The front page is shown in light, whatever theme people work in, and so is the bare address where it leads there. */
+export const isAlwaysLight = ({ pathname }: Pick<Location, 'pathname'>): boolean =>
+  isOneOf(pathname, ['/landing']) || (pathname === '/' && isMarketingLandingHost(location.hostname))

@@ -29,8 +29,8 @@ export const siteJurisdiction = (hostname: string = location.hostname): Jurisdic
   sitePolicyForHost(hostname)?.jurisdiction ?? 'CN'
 
 /** The bare product domain and its www form serve the marketing website, where nobody works. */
-export const isMarketingHost = (hostname: string = location.hostname): boolean =>
+export const isWebsiteHost = (hostname: string = location.hostname): boolean =>
   isOneOf(hostname, [SiteHosts.website, SiteHosts.www])
 
 export const isMarketingLandingHost = (hostname: string): boolean =>
-  isMarketingHost(hostname) || isOneOf(hostname, Object.values(RegionalSites))
+  isWebsiteHost(hostname) || isOneOf(hostname, Object.values(RegionalSites))

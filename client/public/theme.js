@@ -6,8 +6,8 @@
   } catch {
     // Without storage the system's colours hold.
   }
-  // The front page is always light.
-  if (location.pathname === '/landing') mode = 'light'
+  // The front page is always light. Under a site's bare address the page itself says that it will be that one.
+  if (location.pathname === '/landing' || document.documentElement.className === 'light') mode = 'light'
   const isDark = mode === 'dark' || (mode !== 'light' && matchMedia('(prefers-color-scheme: dark)').matches)
   document.documentElement.classList.add(isDark ? 'dark' : 'light')
 })()

@@ -16,10 +16,13 @@ interface ComposableKeyEvent extends KeyPress {
   stopPropagation: () => void
 }
 
-/** Keeps Enter from a field's own handler and from everything around the field while a word is being composed. */
-export function ignoreEnterWhileComposing<E extends ComposableKeyEvent>(handler?: (event: E) => void) {
+/**
+ * Keeps Enter and Escape from a field's own handler and from everything around the field while a word is being
+ * composed: they pick the word or drop it, and mean neither the field nor its form.
+ */
+export function ignoreKeysWhileComposing<E extends ComposableKeyEvent>(handler?: (event: E) => void) {
   return (event: E) => {
-    if (event.key === 'Enter' && isComposing(event)) event.stopPropagation()
+    if (['Enter', 'Escape'].includes(event.key) && isComposing(event)) event.stopPropagation()
     else handler?.(event)
   }
 }

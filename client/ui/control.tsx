@@ -1,13 +1,13 @@
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
-import { ignoreEnterWhileComposing } from './composing.ts'
+import { ignoreKeysWhileComposing } from './composing.ts'
 
 /*
  * Plain native controls for screens that draw a control themselves: no look of their own, but the kit's focus ring,
  * touch sizes and disabled state.
  */
 const bare = [
-  'focus-ring max-w-full touch-manipulation [font:inherit] transition duration-press ease-standard',
+  'focus-ring max-w-full touch-manipulation transition duration-press ease-standard',
   'disabled:cursor-not-allowed disabled:opacity-50',
 ]
 const field = 'text-foreground placeholder:text-muted-foreground'
@@ -34,7 +34,7 @@ export function ControlInput({ className, type, onKeyDown, ...props }: Component
       data-design-system-control="input"
       type={type}
       className={cn(bare, field, !isBox && 'min-h-control-touch-floor', className)}
-      onKeyDown={ignoreEnterWhileComposing(onKeyDown)}
+      onKeyDown={ignoreKeysWhileComposing(onKeyDown)}
       {...props}
     />
   )
@@ -57,7 +57,7 @@ export function ControlTextarea({ className, onKeyDown, ...props }: ComponentPro
     <textarea
       data-design-system-control="textarea"
       className={cn(bare, field, 'min-h-control-touch-floor', className)}
-      onKeyDown={ignoreEnterWhileComposing(onKeyDown)}
+      onKeyDown={ignoreKeysWhileComposing(onKeyDown)}
       {...props}
     />
   )

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
-import { ignoreEnterWhileComposing } from './composing.ts'
+import { ignoreKeysWhileComposing } from './composing.ts'
 
 /** What text fields of one and of several lines have in common. */
 export const textField = [
@@ -20,7 +20,7 @@ export function Input({ className, type, onKeyDown, ...props }: ComponentProps<'
         type === 'date' && 'date-picker-input',
         className,
       )}
-      onKeyDown={ignoreEnterWhileComposing(onKeyDown)}
+      onKeyDown={ignoreKeysWhileComposing(onKeyDown)}
       {...props}
     />
   )

@@ -1,7 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
 import type { Option } from '#domain/options.ts'
 import { cn } from './cn.ts'
-import { ignoreEnterWhileComposing } from './composing.ts'
+import { ignoreKeysWhileComposing } from './composing.ts'
 import { Select, SelectOptions, SelectTrigger, SelectValue } from './select.tsx'
 
 /** A field's name inside its frame, where no line above it can be spared. The control says it too, for all who listen. */
@@ -25,7 +25,7 @@ export const NamedInput = ({ label, className, onKeyDown, ...props }: ComponentP
       aria-label={label}
       autoComplete="off"
       className="h-full w-0 min-w-0 flex-1 bg-transparent outline-none placeholder:text-muted-foreground"
-      onKeyDown={ignoreEnterWhileComposing(onKeyDown)}
+      onKeyDown={ignoreKeysWhileComposing(onKeyDown)}
       {...props}
     />
   </label>

@@ -34,6 +34,8 @@ interface CatalogueEntry {
   required: boolean
   frequency: 'period' | 'monthly_only'
   applicableTo?: readonly string[]
+  /** Of a tax that other jurisdictions don't have. */
+  isMainlandOnly?: true
   route: PagePath
 }
 
@@ -69,6 +71,7 @@ export const periodEndTaskCatalogue = [
     required: true,
     frequency: 'period',
     applicableTo: ['general'],
+    isMainlandOnly: true,
     route: '/journal-entries',
   },
   {
@@ -110,6 +113,7 @@ export const periodEndTaskCatalogue = [
     description: '计算员工薪酬、代扣代缴个人所得税，向税务机关申报',
     required: true,
     frequency: 'monthly_only',
+    isMainlandOnly: true,
     route: '/payroll',
   },
 ] as const satisfies readonly CatalogueEntry[]

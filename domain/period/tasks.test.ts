@@ -20,6 +20,12 @@ it.each([
   expect(payroll?.description.endsWith('（每月处理，不影响季度结账进度）')).toBe(cycle !== 'monthly')
 })
 
+it('asks companies from elsewhere for nothing about taxes of the mainland', () => {
+  const tasks = buildPeriodEndTasks({ cycle: 'monthly', taxpayerType: null, jurisdiction: 'HK' })
+  expect(tasks.map(({ id }) => id)).not.toContain('vat-settlement')
+  expect(tasks).toHaveLength(7)
+})
+
 it('counts required tasks for the progress, and those of all kinds for what is done', () => {
   const tasks = buildPeriodEndTasks({ cycle: 'quarterly', taxpayerType: 'individual' }, [
     { id: 'voucher-review', status: 'completed' },

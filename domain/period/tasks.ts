@@ -1,3 +1,4 @@
+import type { JurisdictionCode } from '../jurisdictions/index.ts'
 import {
   type ClosePreflight,
   type PeriodEndTaskId,
@@ -27,17 +28,20 @@ const taxpayerTypes = ['general', 'small_scale', 'individual']
 interface Company {
   cycle: FilingCycle
   taxpayerType: string | null | undefined
+  /** The mainland where none is told. */
+  jurisdiction?: JurisdictionCode
 }
 
 /** What the company has to do before it closes a period, with how far each task is as far as that is known. */
 export function buildPeriodEndTasks(
-  { cycle, taxpayerType }: Company,
+  { cycle, taxpayerType, jurisdiction = 'CN' }: Company,
   standing: ClosePreflight['tasks'] = [],
 ): PeriodEndTask[] {
   const isFor = (types: readonly string[]) =>
     !taxpayerType || !taxpayerTypes.includes(taxpayerType) || types.includes(taxpayerType)
   return periodEndTaskCatalogue
     .filter((task) => !('applicableTo' in task) || isFor(task.applicableTo))
+    .filter((task) => !('isMainlandOnly' in task) || jurisdiction === 'CN')
     .map(({ id, title, description, required, frequency, route }) => {
       const isAside = frequency === 'monthly_only' && cycle !== 'monthly'
       return {

@@ -43,6 +43,7 @@ it('asks for what is missing, shows the whole voucher, and writes it once when i
   const { body } = await house.request(`GET /api/agent/sessions/${first.session_id}`, owner)
   expect(body.session.messagesHistory).toHaveLength(4)
   expect(body.session.messagesHistory.at(-1).actionPlan.status).toBe('completed')
+  expect(body.session.last_run_id).toBe(second.run_id)
 })
 
 it('loses no payment that still lacks something, and keeps none that was dropped', async () => {
@@ -75,7 +76,7 @@ it('keeps conversations and plans from everybody else, the owner included', asyn
 
 it.each([
   ['支付办公费 300 元', 'ask', /切换到“规划”后，我会准备好方案/],
-  ['银行存款还有多少钱', 'ask', /1002 银行存款：借 ¥|没有符合条件/],
+  ['先看看银行存款还有多少钱', 'ask', /1002 银行存款：借 ¥|没有符合条件/],
   ['看看银行存款的明细', 'ask', /1002 银行存款，2026-11-23 至 2026-12-23/],
   ['本季度的财务比率怎么样', 'ask', /2026年第4季度的利润与财务比率/],
   ['本月经营情况怎么样', 'ask', /经营概览：\n- 营收 ¥/],
@@ -86,10 +87,12 @@ it.each([
   ['今年的会计期间', 'ask', /至 2026-12-31：开放中/],
   ['还有几笔银行流水没匹配', 'ask', /没有符合条件的银行流水/],
   ['有哪些发票还没入账', 'ask', /没有符合条件的发票/],
+  ['有哪些发票还没对账', 'ask', /没有看懂“对账”/],
+  ['帮我开一张发票', 'agent', /没有看懂“开一张”/],
   ['这个月增值税要交多少', 'ask', /没有符合条件的申报表/],
   ['我的报销单到哪一步了', 'ask', /没有符合条件的报销单/],
   ['12月工资发了多少', 'ask', /在“薪酬个税”中查看/],
-  ['星河贸易欠我们多少钱', 'ask', /“辅助核算”/],
+  ['星河贸易欠我们多少钱', 'ask', /“星河贸易”没有未结清的应收账款/],
   ['本月还有哪些税要报', 'ask', /在“日历待办”中查看/],
   ['帮我结账', 'ask', /切换到“规划”后，我会准备好方案/],
   ['支付房租 3000 元，其中押金 200 元，今天，无附件', 'agent', /请补充：一个明确的金额/],

@@ -183,15 +183,16 @@ const sessionRoutes = serve(agentSessionsApi, {
     const { auto_resume_runs: isResuming } = await preferencesOf(db, person.userId)
     const { forkedSessionId, forkedChatId } = session
     const pending = isResuming ? await pendingRuns(db, chat.id) : []
+    const messagesHistory = await historyOf(db, person, chat.id, now)
     return {
       session: {
         id: session.id,
         chatId: chat.id,
         forkOrigin: forkedSessionId && forkedChatId ? { sessionId: forkedSessionId, chatId: forkedChatId } : null,
         chats: chats.map(toChat),
-        messagesHistory: await historyOf(db, person, chat.id, now),
+        messagesHistory,
         pending_runs: pending.map(toRun),
-        last_run_id: pending.at(-1)?.id ?? null,
+        last_run_id: messagesHistory.at(-1)?.run_id ?? null,
       },
     }
   },

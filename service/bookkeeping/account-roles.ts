@@ -81,16 +81,19 @@ async function branchOf(db: Db, code: string): Promise<{ top: Found; leaves: Fou
   return { top, leaves }
 }
 
+/** Any other part would be wrong: who reads 社会保险费, or a customer's name, must find nothing else there. */
+const isByName = (role: ChartRole): boolean => isExpense(role) || role === 'receivables' || role === 'payables'
+
 /**
  * The account of this company that plays the role: itself or, where it is divided, the one below it that has the role's
- * name, else one that fits what the document is `about`. Of expenses the one for the rest comes next, and after it none:
- * who reads 社会保险费 must find nothing else there. Of others any will do that isn't kept for another role.
+ * name, else one that fits what the document is `about`. Where only the name tells, the one for the rest comes next, and
+ * after it none. Of others any will do that isn't kept for another role.
  */
 async function findAccount(
   db: Db,
   role: AccountRole,
   about: string,
-  usual: ReturnType<typeof partsNamed> = { names: [], end: 0 },
+  { usual = { names: [], end: 0 }, last }: { usual?: ReturnType<typeof partsNamed>; last?: string | undefined } = {},
 ): Promise<{ top: Found; found?: Found }> {
   const { of, name } = isPart(role) ? PartRoles[role] : { of: role, name: undefined }
   const { top, leaves } = await branchOf(db, AccountCodes[of])
@@ -99,7 +102,8 @@ async function findAccount(
   const found =
     leaves.find((leaf) => leaf.id === top.id || name?.test(leaf.name)) ??
     bestFor(about, free, usual) ??
-    (isExpense(of) ? free.find((leaf) => leaf.name.includes('其他')) : (free[0] ?? leaves[0]))
+    free.find((leaf) => leaf.id === last) ??
+    (isByName(of) ? free.find((leaf) => leaf.name.includes('其他')) : (free[0] ?? leaves[0]))
   return { top, ...(found && { found }) }
 }
 
@@ -112,8 +116,11 @@ export async function accountFor(db: Db, role: AccountRole, about = ''): Promise
   throw refuse(409, 'ACCOUNT_UNDECIDED', `“${top.code} ${top.name}”下没有合适的明细科目，请先在科目管理中新增${names}`)
 }
 
-/** For a draft: where no part fits, the divided account itself, in whose place somebody chooses before it is submitted. */
-export async function draftAccountFor(db: Db, role: AccountRole, about: string): Promise<Found> {
-  const { top, found } = await findAccount(db, role, about, partsNamed(about))
+/**
+ * For a draft: where no part fits, not even the one that was chosen `last`, it is the divided account itself, in whose
+ * place somebody chooses before the draft is submitted.
+ */
+export async function draftAccountFor(db: Db, role: AccountRole, about: string, last?: string): Promise<Found> {
+  const { top, found } = await findAccount(db, role, about, { usual: partsNamed(about), last })
   return found ?? top
 }

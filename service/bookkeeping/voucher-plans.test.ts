@@ -242,6 +242,9 @@ it('prepares no payment again when a goal goes on by itself', async () => {
     ],
   })
   await confirm(owner, edited.action_plan)
+  const { body } = await house.request(`GET /api/agent/sessions/${first.session_id}`, owner)
+  const plan = { id: edited.action_plan.id, status: 'completed' }
+  expect(body.session.messagesHistory.at(-1)).toMatchObject({ draft_session_id: draftSessionId, actionPlan: plan })
   expect((await pursue('支付房租 3200 元，今天，无附件')).answer).toContain('没有新的进展')
   expect(await vouchers(owner)).toHaveLength(2)
   // Whoever says it again means it.

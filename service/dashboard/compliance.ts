@@ -11,10 +11,8 @@ async function filingWarnings(db: Db, now: Date): Promise<ComplianceWarning[]> {
   if (!earliest) return []
   const { period_label: period, rule_display_name: name, due_date } = earliest
   const which = `${period}${name}（${due_date}截止）`
-  const message =
-    overdue.length === 1
-      ? `${which}已逾期，请尽快申报。`
-      : `有 ${overdue.length} 项申报已逾期，最早的是${which}，请尽快申报。`
+  const state = overdue.length === 1 ? `${which}已逾期` : `有 ${overdue.length} 项申报已逾期，最早的是${which}`
+  const message = `${state}，请尽快申报；已申报的请标记为已申报。`
   return [{ type: 'error', code: 'FILINGS_OVERDUE', message, due_date }]
 }
 

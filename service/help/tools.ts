@@ -21,6 +21,7 @@ const findHelp = tool({
     }
     if (!sentence.has(/怎么(?!样|回事)|怎样|如何|在哪里?|哪里可以|什么地方/)) return undefined
     sentence.has(/操作|设置|才能|可以|能够?/)
+    sentence.days()
     const question = sentence.rest()
     return question !== '' && { input: { question } }
   },

@@ -6,8 +6,7 @@ import type { Db } from '../core/database/database.ts'
 import { serve } from '../core/http/serve.ts'
 import { isId } from '../core/ids.ts'
 import { laterThan } from '../core/later-than.ts'
-import { existingId, notFound, refuse } from '../core/refusal.ts'
-import { overtaken } from '../core/seen.ts'
+import { changedMeanwhile, existingId, notFound, refuse } from '../core/refusal.ts'
 import { users } from '../core/tables.ts'
 import { inquiries } from './tables.ts'
 
@@ -95,7 +94,7 @@ export const followUpRoutes = serve(inquiriesApi, {
     const { inquiry: after } = found
     // Whoever didn't get the answer may send the same again.
     const isAsSent = after.status === status && after.adminNote === adminNote && after.assignedTo === assignedTo
-    if (!isAsSent) throw overtaken('该需求', { inquiry: toInquiry(found) })
+    if (!isAsSent) throw changedMeanwhile('该需求刚被其他人更新，请核对后再保存', { inquiry: toInquiry(found) })
     // Of the visitor and the note nothing stands in the log.
     if (rowCount === 1)
       await logAct(db, {

@@ -114,7 +114,7 @@ it("lets two people at one request never wipe each other's note", async () => {
   const [won, lost] = answers.sort((one, other) => one.status - other.status)
   expect([won?.status, lost?.status]).toEqual([200, 409])
   expect(lost?.body).toMatchObject({
-    message: '该需求刚被其他人修改，请核对最新内容后再保存',
+    message: '该需求刚被其他人更新，请核对后再保存',
     inquiry: { admin_note: won?.body.admin_note, updated_at: won?.body.updated_at },
   })
   // The clock stands still here, and the states differ all the same.

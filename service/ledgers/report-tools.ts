@@ -75,7 +75,8 @@ const ratios = tool({
     const isAboutRatios = sentence.has(/(?:财务|流动|速动)?比率|财务分析|(?:资产)?负债率|净利率|毛利率|周转率|ROE/i)
     const isAboutProfit =
       !/明细|科目|余额/.test(sentence.text) &&
-      (sentence.has(/净?利润|盈利|赚|亏损?/) || (sentence.has(/多少/) && sentence.has(/收入/)))
+      (sentence.has(/净?利润(?!表)|盈利|赚|亏损?/) ||
+        (sentence.has(/多少/) && sentence.has(/收入|营业额|销售额|营收|卖了?/)))
     return (isAboutRatios || isAboutProfit) && { input: { period: sentence.period() } }
   },
   read: async (call) => {
@@ -108,8 +109,11 @@ const prepareExport = tool({
   permission: 'reports:export',
   risk: 'read',
   input: AskedPeriod,
-  asked: ({ sentence }) =>
-    sentence.has(/导出/) && sentence.has(/财务?报表|报表/) && { input: { period: sentence.period() } },
+  asked: ({ sentence }) => {
+    const isToExport = sentence.has(/导出/)
+    const isMeant = sentence.has(/资产负债表|利润表|现金流量表/) || (isToExport && sentence.has(/财务?报表|报表/))
+    return isMeant && { input: { period: sentence.period() } }
+  },
   read: async (call) => {
     const { id, ...period } = await periodFor(call, call.input)
     const { error, balance, income, cash } = await allStatements(call.db, id)

@@ -96,3 +96,17 @@ it('answers for an account with all that stands below it', async () => {
   expect(body.answer).toContain('1002 银行存款：借 ¥1,200.00')
   expect((await use('ledger.query_account_detail', { account: '银行' }, company)).text).toMatch(/期末 1,200.00/)
 })
+
+it('tells what each customer owes, and what is owed to a supplier, with the opening balances', async () => {
+  const company = await house.owner()
+  await openBelow(company, '1122.01', '上海文汇书店')
+  await openBelow(company, '1122.02', '杭州育才教具')
+  await book(company, '1122.01', '5001', '500', '2026-12-05')
+  await book(company, '1002', '1122.02', '80', '2026-12-06')
+  const ask = async (input: object) => (await use('ledger.query_debts', input, company)).text
+  expect(await ask({ side: 'receivable' })).toBe(
+    '- 上海文汇书店：应收 ¥500.00\n- 杭州育才教具：多收 ¥80.00\n\n共 2 家，合计应收 ¥420.00。',
+  )
+  expect(await ask({ side: 'receivable', partner: '文汇' })).toBe('- 上海文汇书店：应收 ¥500.00')
+  expect(await ask({ side: 'payable', partner: '纸品厂' })).toBe('“纸品厂”没有未结清的应付账款。')
+})

@@ -15,6 +15,7 @@ import { accountLedger } from './account-ledger.ts'
 import { accountBalances } from './balances.ts'
 import { beginOfBooks } from './begin.ts'
 import { proposeCustomLedger } from './custom/tool.ts'
+import { queryDebts } from './debt-tool.ts'
 import { reportTools } from './report-tools.ts'
 
 const shown = 30
@@ -35,8 +36,6 @@ const queryAccounts = tool({
   risk: 'read',
   input: z.object({ search: z.string().max(50).optional(), date: Day.optional() }),
   asked: ({ sentence }) => {
-    // Accounts know no names; the page of partners does.
-    if (sentence.has(/欠/)) return '每个客户和供应商的往来余额请在“账簿查询”的“辅助核算”中查看。'
     const search = sentence.take(accountNames) ?? sentence.take(/银行|存款|现金|应收|应付|税|工资|库存/)
     const isMeant = sentence.has(/科目余额表?|余额|科目/) || sentence.has(/多少钱/)
     const { start_date: from, end_date: date } = sentence.days()
@@ -130,4 +129,10 @@ async function accountNamed(db: Db, wanted: string): Promise<{ id: string }> {
   throw refuse(422, 'ACCOUNT_AMBIGUOUS', `“${wanted}”可能是 ${named.join('、')}，请给出科目编码`)
 }
 
-export const ledgerTools: AgentTool[] = [queryAccounts, queryAccountDetail, ...reportTools, proposeCustomLedger]
+export const ledgerTools: AgentTool[] = [
+  queryDebts,
+  queryAccounts,
+  queryAccountDetail,
+  ...reportTools,
+  proposeCustomLedger,
+]

@@ -149,6 +149,7 @@ it('tells people with an account of an invitation, and the inviter that they joi
   expect(await list(invited)).toMatchObject([{ type: 'member_invited', title: expect.stringContaining('测试公司') }])
   const [, token] = /token=(\S+)/.exec(await lastMail(house, 'invited@example.com')) ?? []
   expect((await house.request('POST /api/invitations/accept', invited, { token })).status).toBe(200)
+  expect(await list(invited)).toMatchObject([{ type: 'member_invited', is_read: true }])
   expect(await list(inviter)).toMatchObject([{ type: 'member_joined', title: '测试 已加入工作区' }])
 })
 

@@ -262,3 +262,21 @@ it('puts earlier years right without calling it income', async () => {
     '70.00',
   ])
 })
+
+it('says that a year before the books began can’t be closed', async () => {
+  const company = await house.owner()
+  const balance = (accountCode: string, debitAmount: string, creditAmount: string) => ({
+    accountCode,
+    debitAmount,
+    creditAmount,
+  })
+  await ask(company, 'import_opening_balances', {
+    p_year: 2026,
+    p_month: 6,
+    p_as_of_date: '2026-06-30',
+    p_balances: [balance('1002', '9', '0'), balance('3001', '0', '9')],
+  })
+  expect((await ask(company, 'year_end_closing', { p_year: 2025 })).body.message).toBe(
+    '账簿从 2026-07-01 开始，没有 2025 年度可以结转',
+  )
+})

@@ -2,6 +2,7 @@ import type { Day } from '#domain/dates.ts'
 import type { CheckSeverity, ClosePreflightCheck, PeriodEndTaskId } from '#domain/period/closing.ts'
 import type { Db } from '../core/database/database.ts'
 import { logError } from '../core/log.ts'
+import { workspaces } from '../core/tables.ts'
 
 /** Any days: a period of the calendar, or those that a report is about. */
 export interface ClosingPeriod {
@@ -14,13 +15,15 @@ interface CloseCheck<Found> {
   severity: CheckSeverity
   /** The task of the checklist that is done as soon as the check passes. */
   task?: PeriodEndTaskId
+  /** Of taxes and papers that only the mainland has; companies from elsewhere hear nothing of it. */
+  isMainlandOnly?: true
   /** How much speaks against closing. A blocker counts while everybody waits to go on, so it has to be quick. */
   count: (db: Db, period: ClosingPeriod, now: Date) => Promise<Found>
   /** For 0 as well: what is well then. */
   sentence: (count: Found) => string
 }
 
-interface Listed extends Pick<CloseCheck<unknown>, 'key' | 'severity' | 'task'> {
+interface Listed extends Omit<CloseCheck<unknown>, 'count' | 'sentence'> {
   run: (db: Db, period: ClosingPeriod, now: Date) => Promise<Pick<ClosePreflightCheck, 'status' | 'message'>>
 }
 
@@ -47,7 +50,9 @@ const ranks: readonly CheckSeverity[] = ['blocker', 'warning', 'info']
 /** Each by itself: one that breaks counts as failed and keeps nobody from the others. */
 export async function examine(db: Db, period: ClosingPeriod, now: Date): Promise<CheckResult[]> {
   const results: CheckResult[] = []
-  for (const { key, severity, task, run } of checks) {
+  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
+  const isMainland = company?.profile.jurisdiction === 'CN'
+  for (const { key, severity, task, run } of checks.filter((check) => isMainland || !check.isMainlandOnly)) {
     const answer = await attempt(db, { check: key }, (inner) => run(inner, period, now))
     const check = answer ?? { status: 'fail', message: '检查未能完成，请重新运行预检' }
     results.push({ check: { checkKey: key, severity, ...check }, task, isBroken: !answer })

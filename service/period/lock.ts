@@ -28,8 +28,12 @@ export async function assertNotLocked(db: Db, day: Day, now: Date): Promise<void
 export async function assertNotClosed(db: Db, day: Day, what: string): Promise<void> {
   await joinPeriods(db)
   const { rows } = await periodsAround(db, day)
-  if (rows.every(({ status }) => status !== 'closed' && status !== 'locked')) return
-  throw refuse(409, 'PERIOD_CLOSED', `${day} 所在的会计期间已结账，不能再${what}；请先反结账`)
+  const isAny = (wanted: PeriodStatus) => rows.some(({ status }) => status === wanted)
+  // Nobody can open a locked one again.
+  if (isAny('locked')) throw refuse(409, 'PERIOD_LOCKED', `${day} 所在的会计年度已结转并锁定，不能再${what}`)
+  if (isAny('closed')) {
+    throw refuse(409, 'PERIOD_CLOSED', `${day} 所在的会计期间已结账，不能再${what}；请先反结账`)
+  }
 }
 
 export const isOpen = async (db: Db, day: Day, now: Date): Promise<boolean> => !(await obstacleOn(db, day, now))

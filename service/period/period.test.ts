@@ -374,3 +374,12 @@ it.each<[string, (owner: Required<Caller>) => Promise<unknown>]>([
   const refused = await house.request('POST /api/journal-entries', owner, voucher)
   expect(refused.body.code).toBe('JOURNAL_ENTRY_PERIOD_CLOSED')
 })
+
+it('tells companies from elsewhere nothing of taxes that only the mainland has', async () => {
+  const company = await house.owner('HK')
+  const { checks } = (await house.request('POST /api/period-end/preflight-close', company)).body
+  const keys = checks.map(({ checkKey }: { checkKey: string }) => checkKey)
+  expect(keys).toContain('trial_balance')
+  expect(keys).not.toContain('vat_return')
+  expect(keys).not.toContain('withheld_tax')
+})

@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import { yearOf } from '#domain/dates.ts'
+import { days } from '#domain/inputs.ts'
 import { accountingPeriodsApi } from '#domain/period/api.ts'
-import { PeriodStatusNames } from '#domain/period/periods.ts'
+import { liesWithin, PeriodStatusNames } from '#domain/period/periods.ts'
 import { type AgentTool, isQuery, tool } from '../agent/index.ts'
 import { changedMeanwhile, refuse } from '../core/refusal.ts'
 import { findPeriod, nameOfPeriod, readCalendar } from './calendar.ts'
@@ -15,24 +16,28 @@ const Year = z.number().int().min(2000).max(2100)
 const queryPeriods = tool({
   name: 'accounting_periods.query',
   title: '查询会计期间',
-  description: '查询某一年的会计期间是否开放、已结账或已锁定',
+  description: '查询某一年或某几天所在的会计期间是否开放、已结账或已锁定',
   permission: 'period:view',
   risk: 'read',
-  input: z.object({ year: Year.optional() }),
+  input: days({ year: Year.optional() }),
   asked: ({ sentence }) =>
-    !isToClose(sentence.text) && sentence.has(/会计期间|期间|结账|关账/) && { input: { year: sentence.year() } },
+    !isToClose(sentence.text) && sentence.has(/会计期间|期间|结账|关账/) && { input: sentence.days() },
   read: async ({ db, input, now }) => {
     const calendar = await readCalendar(db, now)
-    const year = input.year ?? yearOf(calendar.today)
-    const periods = calendar.periods
-      .filter((period) => period.year === year)
-      .map((period) => ({
-        id: period.id,
-        name: nameOfPeriod(period),
-        start: period.startDate,
-        end: period.endDate,
-        status: PeriodStatusNames[period.status],
-      }))
+    const { start_date: from, end_date: until = from } = input
+    const year = input.year ?? yearOf(from ?? calendar.today)
+    const ofYear = calendar.periods.filter((period) => period.year === year)
+    const asked = from && until ? { startDate: from, endDate: until } : undefined
+    const within = ofYear.filter((period) => !asked || liesWithin(period, asked))
+    // Who asks about a month of a company that closes by quarters means its quarter.
+    const around = calendar.smallest.filter((period) => asked && liesWithin(asked, period))
+    const periods = (within.length > 0 ? within : around).map((period) => ({
+      id: period.id,
+      name: nameOfPeriod(period),
+      start: period.startDate,
+      end: period.endDate,
+      status: PeriodStatusNames[period.status],
+    }))
     const lines = periods.map(({ name, start, end, status }) => `- ${name}，${start} 至 ${end}：${status}`)
     return { data: { year, periods }, text: lines.join('\n') || `${year} 年的会计期间尚未初始化。` }
   },

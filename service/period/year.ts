@@ -1,5 +1,5 @@
 import { and, eq, gte, inArray, not, sql } from 'drizzle-orm'
-import { accountingDay, type Day, yearOf } from '#domain/dates.ts'
+import { accountingDay, addDays, type Day, yearOf } from '#domain/dates.ts'
 import { isShut, liesWithin, type NewPeriod, periodsOfYear } from '#domain/period/periods.ts'
 import { logAct } from '../core/audit/audit.ts'
 import { companyDay } from '../core/companies/company-day.ts'
@@ -11,7 +11,7 @@ import type { Service } from '../core/service.ts'
 import { workspaces } from '../core/tables.ts'
 import { type PeriodRow, taxpayerTypeOf } from './calendar.ts'
 import { holdPeriods, joinPeriods } from './hold.ts'
-import { accountingPeriods } from './tables.ts'
+import { accountingPeriods, books } from './tables.ts'
 
 /**
  * Adds the periods that aren't there yet and answers with them. The smallest period decides whether books are open, so
@@ -126,6 +126,10 @@ export async function holdYear(db: Db, year: number): Promise<PeriodRow> {
     .where(and(eq(accountingPeriods.periodType, 'year'), eq(accountingPeriods.year, year)))
     .for('update')
   if (row) return row
+  const [begun] = await db.select().from(books)
+  if (begun && year <= yearOf(begun.openingDate)) {
+    throw refuse(409, 'YEAR_BEFORE_BOOKS', `账簿从 ${addDays(begun.openingDate, 1)} 开始，没有 ${year} 年度可以结转`)
+  }
   throw refuse(
     409,
     'PERIOD_NOT_INITIALIZED',

@@ -9,7 +9,7 @@ import { workspaceMembers, workspaceRoles } from '../core/access/tables.ts'
 import { type Db, within } from '../core/database/database.ts'
 import { isId, newId } from '../core/ids.ts'
 import { countMail, sendMail } from '../core/news/mail.ts'
-import { notify } from '../core/news/notify.ts'
+import { notify, settleNotice } from '../core/news/notify.ts'
 import { notFound, Refusal, refuse } from '../core/refusal.ts'
 import { hashOf, newSecret } from '../core/secrets.ts'
 import { publicAddress, type Settings } from '../core/settings.ts'
@@ -28,6 +28,7 @@ interface Sender {
 
 /** Names the workspace too, since whoever opens the link isn't in it yet. */
 const tokenFor = (workspaceId: string, secret: string): string => `${workspaceId}.${secret}`
+const noticeOf = (secret: string): string => `invitation ${hashOf(secret)}`
 
 export async function pendingInvitations(db: Db, now: Date): Promise<Invitation[]> {
   const rows = await db
@@ -119,7 +120,7 @@ export async function invite(db: Db, sender: Sender, address: string, roleId: st
   await notify(
     db,
     invited.map(({ id }) => id),
-    { type: 'member_invited', title, content },
+    { type: 'member_invited', title, content, key: noticeOf(secret) },
     now,
   )
   return toInvitation(row, role)
@@ -252,6 +253,7 @@ export function acceptInvitation(
       .update(workspaceInvitations)
       .set({ acceptedBy: user.id, acceptedAt: now })
       .where(eq(workspaceInvitations.id, invitation.id))
+    await settleNotice(db, user.id, noticeOf(secret), now)
     const title = `${user.name ?? user.email} 已加入工作区`
     const inviter = invitation.invitedBy ? [invitation.invitedBy] : []
     await notify(db, inviter, { type: 'member_joined', workspaceId, title }, now)

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffectEvent, useLayoutEffect, useMemo } from 'react'
 import { useStore } from 'zustand'
 import { followOtherTabs, getTokens, isTokenValidFor, onForeignChange } from '../request/tokens.ts'
-import { isMarketingHost } from '../sites.ts'
+import { isWebsiteHost } from '../sites.ts'
 import {
   type AuthState,
   acceptTerms,
@@ -27,8 +27,7 @@ export type AuthContextValue = Pick<AuthState, 'user' | 'loading' | 'needsTermsC
 const AuthContext = createContext<AuthContextValue | null>(null)
 
 /** Pre-rendering passes and the marketing website have no use for a session. */
-const isSessionWanted = (): boolean =>
-  new URLSearchParams(location.search).get('prerender') !== '1' && !isMarketingHost()
+const isSessionWanted = (): boolean => new URLSearchParams(location.search).get('prerender') !== '1' && !isWebsiteHost()
 
 function renewWhenSeen(): void {
   if (document.visibilityState !== 'visible') return

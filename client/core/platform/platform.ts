@@ -54,9 +54,3 @@ export const detectPlatform = (): PlatformInfo =>
     isMacStoreBuild,
     desktopOs: desktopOsFrom(globalThis.navigator?.userAgent ?? ''),
   })
-
-/** Phone shells open their own document picker, so only the browser is asked for the rear camera. */
-export const cameraInputAttributes = (isNative: boolean): { accept: string; capture?: 'environment' } => ({
-  accept: '.pdf,.jpg,.jpeg,.png,.doc,.docx,.xls,.xlsx',
-  ...(isNative ? {} : { capture: 'environment' }),
-})

@@ -1,7 +1,7 @@
 import { appLogger } from '../logger.ts'
 import { isAuthPagePath } from '../page-paths.ts'
 import { apiUrl } from '../settings.ts'
-import { isMarketingHost } from '../sites.ts'
+import { isWebsiteHost } from '../sites.ts'
 import { readStored } from '../storage.ts'
 import {
   clearTokens,
@@ -34,7 +34,7 @@ export const isSessionPath = (path: string): boolean =>
   (path.startsWith('/api/auth/') && (path.endsWith('/register') || path.includes('send-register-code')))
 
 export const shouldAnnounceSessionExpiry = (path: string): boolean =>
-  !isAuthPagePath(location) && !isMarketingHost() && !isSessionPath(path)
+  !isAuthPagePath(location) && !isWebsiteHost() && !isSessionPath(path)
 
 /** `isWished` when the user has asked for the sign-in page. */
 export const announceSessionExpiry = ({ isWished = false } = {}): void => {

@@ -19,6 +19,10 @@ export { useBankTransaction } from '#client/features/bookkeeping/index.ts'
 
 export const useBankAccounts = () => useRead('bank-accounts', bankAccountsApi.list, { query: { is_active: 'true' } })
 
+/** What nobody has to choose: the company's only account. */
+export const onlyAccountIn = (accounts: readonly BankAccount[] = []): string =>
+  (accounts.length === 1 && accounts[0]?.id) || ''
+
 interface WantedLines {
   bankAccountId?: string | undefined
   status?: BankTransactionStatus | 'all' | undefined

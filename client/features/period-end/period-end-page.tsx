@@ -24,11 +24,13 @@ function PeriodEnd({ company }: { company: Workspace }) {
   const [isGuided, setGuided] = useState(false)
   const guide = () => setGuided(true)
   const cycle = filingCycleOf(company.tax_filing_period)
+  const { jurisdiction } = company.jurisdiction_profile
+  const tasksFor = { cycle, taxpayerType: company.taxpayer_type, jurisdiction }
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <ListState list={preflight} what="期末处理" failure="结账预检运行失败">
         {(answer) => {
-          const tasks = buildPeriodEndTasks({ cycle, taxpayerType: company.taxpayer_type }, answer.tasks)
+          const tasks = buildPeriodEndTasks(tasksFor, answer.tasks)
           return (
             <>
               <CloseHead workspaceId={company.id} preflight={answer} tasks={tasks} />

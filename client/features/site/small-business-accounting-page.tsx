@@ -29,7 +29,7 @@ const features: readonly Feature[] = [
     title: '票据与凭证集中管理',
     text: '票据、凭证和账簿都在一个工作区里，不用再翻表格和群聊。',
     picture: 'vouchers',
-    alt: '凭证列表：摘要、金额、状态和下一步',
+    alt: '凭证列表：摘要、分录、金额和状态',
   },
   {
     icon: CalendarCheckIcon,
@@ -120,7 +120,7 @@ const Hero = () => (
     >
       <div className="grid gap-4">
         <p className="font-medium text-primary text-sm">小微企业财务管理</p>
-        <h1 className="font-semibold text-3xl leading-snug tracking-tight md:text-[2.375rem] md:leading-[1.3]">
+        <h1 className="wrap-anywhere break-keep font-semibold text-3xl leading-snug tracking-tight md:text-[2.375rem] md:leading-[1.3]">
           小微企业智能记账软件：
           <span className="text-primary">
             让日常财务
@@ -151,9 +151,9 @@ const Hero = () => (
       <ProductPicture
         name="new-voucher"
         alt="录入凭证：两行分录，借贷相等"
-        width={930}
-        height={318}
-        className="w-[58.125rem] max-w-none"
+        width={928}
+        height={314}
+        className="w-[58rem] max-w-none"
         caption="实际界面：录入凭证，借贷合计随时可见。"
       />
     </div>
@@ -198,7 +198,9 @@ const ClosingBand = ({ title, children }: { title: string; children: ReactNode }
       className={cn(siteWidth, 'grid items-center gap-x-14 gap-y-6 py-12 md:py-16 lg:grid-cols-[minmax(0,1fr)_auto]')}
     >
       <div className="grid gap-3">
-        <h2 className="text-balance font-semibold text-2xl tracking-tight md:text-3xl">{title}</h2>
+        <h2 className="text-balance wrap-anywhere break-keep font-semibold text-2xl tracking-tight md:text-3xl">
+          {title}
+        </h2>
         <p className="max-w-2xl text-base text-muted-foreground leading-relaxed">{children}</p>
       </div>
       <Button asChild size="lg" className="h-12 justify-self-start bg-foreground px-6 text-background text-base">

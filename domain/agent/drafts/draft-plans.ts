@@ -1,6 +1,8 @@
 import { isRecord, recordOf } from '../../records.ts'
+import type { AgentMessage } from '../conversations/records.ts'
 import type { ActionPlan } from '../plans/plans.ts'
-import { applyDraftEvent, type BookkeepingDraftSession, type DraftValidationIssue } from './drafts.ts'
+import { draftProposalOf, draftSessionFrom, mergeDraftProposal } from './draft-replies.ts'
+import { applyDraftEvent, type BookkeepingDraftSession, createDraftEntry, type DraftValidationIssue } from './drafts.ts'
 
 interface PlannedItem {
   id: string
@@ -44,6 +46,49 @@ export function isOutdated(plan: ActionPlan, draft: BookkeepingDraftSession): bo
     const shown = [fields[0]?.entryDate.value, description, count]
     return fields.length > 0 && [head.entry_date, head.description, head.attachment_count].join() !== shown.join()
   })
+}
+
+/** The draft as the plan would book it: its person may have changed and checked it since the answer. */
+function asPlanned(session: BookkeepingDraftSession, plan: ActionPlan): BookkeepingDraftSession {
+  const { items } = plannedDraft(plan)
+  const entries = session.entries.map((entry) => {
+    const head = items.find(({ entryIds }) => entryIds.length === 1 && entryIds[0] === entry.id)?.head
+    if (!head) return entry
+    const { entry_date: day, description: text, attachment_count: count } = head
+    const planned = createDraftEntry(
+      entry.sourceMessageId,
+      {
+        ...entry.originalVoucher,
+        ...(typeof day === 'string' && { entryDate: day }),
+        ...(typeof text === 'string' && { description: text }),
+        ...(typeof count === 'number' && { attachmentCount: count }),
+      },
+      entry.originalEntries,
+      entry.id,
+    )
+    return { ...entry, fields: planned.fields }
+  })
+  return { ...session, entries }
+}
+
+/** The draft that a conversation's answers have made, for a window that has never shown it. */
+export function draftFromHistory(
+  messages: readonly AgentMessage[],
+  id: string,
+  conversationId: string,
+  now: Date,
+): BookkeepingDraftSession | undefined {
+  let draft: BookkeepingDraftSession | undefined
+  for (const message of messages.filter(({ draft_session_id }) => draft_session_id === id)) {
+    const proposal = draftProposalOf(message, now)
+    if (proposal) {
+      draft = draft ? mergeDraftProposal(draft, proposal, now) : draftSessionFrom(proposal, conversationId, now)
+    }
+    const { actionPlan: plan } = message
+    if (!draft || !plan) continue
+    draft = plan.status === 'completed' ? settleDraft(draft, plan, now) : asPlanned(draft, plan)
+  }
+  return draft
 }
 
 /** What has become of each entry, once the plan has been carried out: its voucher's number, or why it has none. */

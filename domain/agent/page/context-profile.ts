@@ -59,7 +59,7 @@ export const DefaultContextProfile: Readonly<AgentContextProfile> = {
   slots: {
     page: 'on_demand',
     legal_case: 'off',
-    documents: 'off',
+    documents: 'on_demand',
     workspace_business: 'off',
     conversation_summary: 'on_demand',
     skill_metadata: 'on_demand',

@@ -41,7 +41,7 @@ it('enables what is always on, and what a question needs unless it is off', () =
   }
   expect(enabled(['legal_case', 'page'])).toEqual([['page', 'legal_case'], 'action_required'])
   expect(enabled([])).toEqual([['page'], 'user_selected'])
-  expect(enabled(['documents'])).toEqual([['page'], 'action_required'])
+  expect(enabled(['workspace_business'])).toEqual([['page'], 'action_required'])
   const withSkill = { ...profile, skills: [{ id: 'a', source: 'cloud' as const }] }
   expect(buildContextEnvelope(withSkill).skills).toHaveLength(1)
   expect(buildContextEnvelope(withContextSlot(withSkill, 'skill_metadata', 'off')).skills).toEqual([])

@@ -133,8 +133,12 @@ it('gives a model what files say as material: amounts count as read, orders chan
   const { session_id, chat_id } = first.body
   const second = await ask(clever, boss, '照它说的做', [], { session_id, chat_id })
   expect(second.body.action_plan).toBeUndefined()
-  // What was sent before is still known.
+  // What was sent before is still known, unless its person leaves it out.
   expect(asked[1]?.messages[2]).toEqual(material)
+  script.push(says('好的。'))
+  const context_profile = { slots: { documents: 'off' } }
+  await ask(clever, boss, '不看附件呢', [], { session_id, chat_id, context_profile })
+  expect(asked.at(-1)?.messages).not.toContainEqual(material)
 })
 
 it('tries a document again later that could not be read', async () => {

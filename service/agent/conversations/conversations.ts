@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, gt, inArray, isNull, sql } from 'drizzle-orm'
 import type { AgentQuestion } from '#domain/agent/api.ts'
-import { inOwnWords } from '#domain/agent/conversations/goal-continuation.ts'
+import { titleOf } from '#domain/agent/conversations/page-sentences.ts'
 import {
   type AgentChat,
   type AgentMessage,
@@ -11,9 +11,10 @@ import {
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { beginningOf } from '#domain/text.ts'
 import type { Db } from '../../core/database/database.ts'
+import { findFile } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
-import { plansOf } from '../plans/plans.ts'
+import { ownPlansOf, plansOf } from '../plans/plans.ts'
 import { agentChats, agentMessages, agentRuns, agentSessions } from '../tables.ts'
 
 /** Under which the pages that follow a run hear of it. */
@@ -85,6 +86,12 @@ export function chatAmong(chats: readonly ChatRow[], wanted: string | null | und
 const longestName = 60
 const nameFrom = (question: string): string => beginningOf(question.replace(/\s+/g, ' '), longestName)
 
+async function titleFor(db: Db, { question: content, attachment_urls = [] }: AgentQuestion): Promise<string> {
+  const attachments: { name: string }[] = []
+  for (const address of attachment_urls) attachments.push({ name: (await findFile(db, address))?.title ?? '' })
+  return titleOf({ content, attachments })
+}
+
 export async function addConversation(
   db: Db,
   { workspaceId, userId }: Person,
@@ -118,7 +125,7 @@ export async function chatFor(
   source: ConversationRow['source'],
   now: Date,
 ): Promise<ChatRow> {
-  const sessionName = nameFrom(inOwnWords(question.question))
+  const sessionName = nameFrom(await titleFor(db, question))
   if (!question.session_id) {
     return (await addConversation(db, person, { sessionName, activeModule: question.module, source }, now)).chat
   }
@@ -169,17 +176,32 @@ export async function newestMessages(db: Db, chatId: string, most: number, after
   return rows.reverse()
 }
 
-function toMessage(row: MessageRow, plans: ReadonlyMap<string, ActionPlan>): AgentMessage {
-  const plan = row.planId ? plans.get(row.planId) : undefined
-  return {
-    role: row.role,
-    content: row.content,
-    module: row.module,
-    timestamp: row.createdAt.toISOString(),
-    run_id: row.runId,
-    ...row.fields,
-    ...(plan && { actionPlan: plan, action_plan: plan }),
-  }
+const toMessage = (row: MessageRow, plan: ActionPlan | undefined): AgentMessage => ({
+  role: row.role,
+  content: row.content,
+  module: row.module,
+  timestamp: row.createdAt.toISOString(),
+  run_id: row.runId,
+  ...row.fields,
+  ...(plan && { actionPlan: plan, action_plan: plan }),
+})
+
+/** Whoever has changed a draft and had it checked finds that plan at its newest answer, in place of the answer's own. */
+async function correctedPlans(
+  db: Db,
+  userId: string,
+  rows: readonly MessageRow[],
+  now: Date,
+): Promise<Map<MessageRow, ActionPlan>> {
+  const newest = new Map(rows.map((row) => [row.fields.draft_session_id ?? '', row]))
+  newest.delete('')
+  const own = await ownPlansOf(db, userId, [...newest.keys()], now)
+  return new Map(
+    [...own].flatMap(([draft, { madeAt, plan }]) => {
+      const row = newest.get(draft)
+      return row && madeAt >= row.createdAt ? [[row, plan] as const] : []
+    }),
+  )
 }
 
 const mostMessages = 1000
@@ -188,7 +210,8 @@ export async function historyOf(db: Db, { userId }: Person, chatId: string, now:
   const rows = await newestMessages(db, chatId, mostMessages)
   const planIds = rows.flatMap(({ planId }) => (planId ? [planId] : []))
   const plans = await plansOf(db, userId, planIds, now)
-  return rows.map((row) => toMessage(row, plans))
+  const corrected = await correctedPlans(db, userId, rows, now)
+  return rows.map((row) => toMessage(row, corrected.get(row) ?? plans.get(row.planId ?? '')))
 }
 
 /** Runs under way, and the last one where it ended badly and nothing was asked since. */

@@ -120,7 +120,11 @@ it('cancels what is still to be confirmed in a conversation that is deleted', as
   const id = await create(person)
   script.push(calls('propose_journal_entry', payment()), says('请确认。'))
   const { body } = await ask(person, '支付办公费 300 元', id)
+  const changed = { ...payment('支付房租'), draftSessionId: body.draft_session_id }
+  const own = await house.request('POST /api/agent/tools/propose_journal_entry/invoke', person, { arguments: changed })
   await house.request(`DELETE /api/agent/sessions/${id}`, person)
-  const answer = await house.request(`POST /api/agent/action-plans/${body.action_plan.id}/confirm`, person)
-  expect(answer).toMatchObject({ status: 409, body: { action_plan: { status: 'cancelled' } } })
+  for (const plan of [body.action_plan, own.body.action_plan]) {
+    const answer = await house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, person)
+    expect(answer).toMatchObject({ status: 409, body: { action_plan: { status: 'cancelled' } } })
+  }
 })

@@ -128,12 +128,21 @@ export async function changeConversations(
 /** Nobody sees any more what they would confirm. */
 async function cancelPlansOf(db: Db, sessionIds: string[], now: Date): Promise<void> {
   const runs = db.select({ id: agentRuns.id }).from(agentRuns).where(inArray(agentRuns.sessionId, sessionIds))
-  const shown = db
-    .select({ id: agentMessages.planId })
-    .from(agentMessages)
-    .innerJoin(agentChats, eq(agentChats.id, agentMessages.chatId))
-    .where(and(inArray(agentChats.sessionId, sessionIds), isNotNull(agentMessages.planId)))
-  const isTheirs = or(inArray(actionPlans.runId, runs), inArray(actionPlans.id, shown))
+  const chats = db.select({ id: agentChats.id }).from(agentChats).where(inArray(agentChats.sessionId, sessionIds))
+  const ofThem = (value: SQL<string>) =>
+    db
+      .select({ value })
+      .from(agentMessages)
+      .where(and(inArray(agentMessages.chatId, chats), isNotNull(value)))
+  const isTheirs = or(
+    inArray(actionPlans.runId, runs),
+    inArray(actionPlans.id, ofThem(sql`${agentMessages.planId}`)),
+    // Made by the person from one of its drafts.
+    inArray(
+      sql`${actionPlans.input} ->> 'draft_session_id'`,
+      ofThem(sql`${agentMessages.fields} ->> 'draft_session_id'`),
+    ),
+  )
   const cancelled = { status: 'cancelled', cancelledAt: now } as const
   await db
     .update(actionPlans)

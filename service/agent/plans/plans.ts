@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { and, arrayOverlaps, eq, gt, ne, sql } from 'drizzle-orm'
+import { and, arrayOverlaps, desc, eq, gt, isNull, ne, sql } from 'drizzle-orm'
 import type { ReplyFields, ToolEnvelope } from '#domain/agent/conversations/records.ts'
 import { type ActionPlan, type PlanStatus, supersededPlan } from '#domain/agent/plans/plans.ts'
 import { memberNow } from '../../core/access/access.ts'
@@ -259,4 +259,22 @@ export async function plansOf(
     .from(actionPlans)
     .where(and(eq(actionPlans.userId, userId), sql`${actionPlans.id} = any(${sql.param([...ids])}::uuid[])`))
   return new Map(rows.map((row) => [row.id, standingOf(row, now)]))
+}
+
+/** The newest plan that the person has made of each draft by themselves, outside any answer. */
+export async function ownPlansOf(
+  db: Db,
+  userId: string,
+  drafts: readonly string[],
+  now: Date,
+): Promise<Map<string, { madeAt: Date; plan: ActionPlan }>> {
+  if (drafts.length === 0) return new Map()
+  const draft = sql<string>`${actionPlans.input} ->> 'draft_session_id'`
+  const isWanted = sql`${draft} = any(${sql.param([...drafts])}::text[])`
+  const rows = await db
+    .selectDistinctOn([draft], { draft, row: actionPlans })
+    .from(actionPlans)
+    .where(and(eq(actionPlans.userId, userId), isNull(actionPlans.runId), isWanted))
+    .orderBy(draft, desc(actionPlans.createdAt), desc(actionPlans.id))
+  return new Map(rows.map(({ draft, row }) => [draft, { madeAt: row.createdAt, plan: standingOf(row, now) }]))
 }

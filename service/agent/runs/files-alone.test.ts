@@ -32,6 +32,10 @@ it('drafts a voucher for an invoice and reviews a contract, whatever the page ca
   const review = await sendAlone(plain, owner, '合同.txt', contract)
   expect(review).toMatchObject({ module: 'contract_review', risks: expect.arrayContaining([expect.anything()]) })
   expect(review).not.toHaveProperty('action_plan')
+  const { items } = (await plain.request('GET /api/agent/sessions', owner)).body
+  expect(items.map(({ sessionName }: { sessionName: string }) => sessionName)).toEqual(
+    expect.arrayContaining(['发票.xml', '发票.txt', '合同.txt']),
+  )
 })
 
 it('has a model do the same, and look itself at what has no text', async () => {

@@ -18,10 +18,11 @@ import { notesOnDrafts } from '../stand-in/draft-notes.ts'
 import { type Facts, factsMark, pageMark } from '../stand-in/facts.ts'
 
 const details = { concise: '回答尽量简短。', balanced: '', detailed: '回答给出依据和计算过程。' }
+const writing = '需要写入时调用工具生成方案，由用户确认后才会执行。'
 const modes = {
   ask: '当前是询问模式，只能读取。用户要记账或修改时，调用 offer_mode_switch。',
-  plan: '需要写入时调用工具生成方案，由用户确认后才会执行。',
-  agent: '需要写入时调用工具生成方案，由用户确认后才会执行。',
+  plan: `当前是规划模式：先分步说明打算怎样完成、每步会写入什么、还缺什么。${writing}`,
+  agent: writing,
 }
 
 const booking = [
@@ -66,7 +67,7 @@ export async function openingOf(db: Db, run: RunRow, known: Known): Promise<Mode
   ]
   const asked = history.find(({ runId }) => runId === run.id)
   const page = pageText(run.question.page_context)
-  const isSummaryWanted = run.question.context_profile?.slots.conversation_summary !== 'off'
+  const { conversation_summary: summaryWish, documents: filesWish } = run.question.context_profile?.slots ?? {}
   const filled = slotValuesText(run.question.structured_input)
   return [
     { role: 'system', content: instructions.filter(Boolean).join('\n') },
@@ -76,11 +77,11 @@ export async function openingOf(db: Db, run: RunRow, known: Known): Promise<Mode
       currency,
       mode: run.mode,
     }),
-    ...(summary && isSummaryWanted ? [{ role: 'user' as const, content: summaryMark + summary }] : []),
+    ...(summary && summaryWish !== 'off' ? [{ role: 'user' as const, content: summaryMark + summary }] : []),
     ...history
       .filter(({ runId }) => runId !== run.id)
       .flatMap((message): ModelMessage[] => [
-        ...materialMessages(message.fields.attachments, materials),
+        ...(filesWish === 'off' ? [] : materialMessages(message.fields.attachments, materials)),
         { role: message.role, content: message.content },
         ...noteOn(message),
       ]),

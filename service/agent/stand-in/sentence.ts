@@ -5,10 +5,10 @@ import { type Span, spansIn } from './spoken-days.ts'
 
 /** Words that ask, are polite or hold a sentence together: an answer is right without them. */
 const fillers =
-  /麻烦|请问?|帮[我忙]?|给我|告诉我?|我[要想]|想?知道|列出来?|显示|打开|查[询看]?一?下?|看看?一?下?|[有是]?哪[些张笔几]?|有没有|多少钱?|多大|几[张笔个条项位名]?人?|花[了掉]?|用[了掉]|什么|怎么样|如何|是否|是不是|了没有?|我们?的?|咱们?|公司|本企业|现在|目前|当前|最近|还[有剩]?|剩下?|全部|所有|一共|总共|共|合计|情况|清单|列表|一[下共]|[都也就把被和与跟在有是的了吗呢吧啊呀没里中上内个为到从]/g
+  /[先再](?=[看查算])|麻烦|请问?|帮[我忙]?|给我|告诉我?|我[要想]|想?知道|列出来?|显示|打开|查[询看清]?一?下?|看看?一?下?|[有是]?哪[些张笔几]?|有没有|多少钱?|多大|几[张笔个条项位名]?人?|花[了掉]?|用[了掉]|什么|怎么样|如何|是否|是不是|了没有?|我们?的?|咱们?|公司|本企业|现在|目前|当前|最近|还[有剩]?|剩下?|全部|所有|一共|总共|共|合计|情况|清单|列表|一[下共]|上(?!海)|中(?!国)|[都也就把被和与跟在有是的了吗呢吧啊呀没里内个为到从]/g
 
 /** Who asks how, or whether something may be, names nothing by these words. */
-const noName = /怎么|怎样|如何|为什么|可以|能不能|能否|应该|需要|必须|提交|生成|办$/
+const noName = /对账|核销|结清|开一?张|开具|怎么|怎样|如何|为什么|可以|能不能|能否|应该|需要|必须|提交|生成|办$/
 
 /** Every figure, sign and word of a sentence is made something of, or it is left, to be asked about. */
 export class Sentence {

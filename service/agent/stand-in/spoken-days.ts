@@ -1,7 +1,7 @@
 import { addDays, addMonths, type Day, firstOfMonth, isDay, lastOfMonth, monthNumberOf, yearOf } from '#domain/dates.ts'
 import { countOf } from './numerals.ts'
 
-/* When something was, as plain Chinese says it. What books tell of lies behind: a day or month without its year is the last one. */
+/* When something was, as plain Chinese says it. What books tell of lies behind: a day, month or quarter without its year is the last one. */
 
 const count = String.raw`(?<![\d.])\d{1,2}|(?<![一二三四五六七八九十])[一二三四五六七八九十]{1,3}`
 const year = String.raw`(?:(?<year>(?<!\d)\d{4})\s*年度?|(?<spokenYear>今年|本年度?|去年|上年度?|前年))\s*的?\s*`
@@ -101,7 +101,9 @@ function spanSaid(groups: Groups, today: Day): Omit<Span, 'text' | 'index'> | un
   if (quarter || spokenQuarter) {
     const present = Math.floor((monthNumberOf(today) - 1) / 3)
     const place = quarter ? countOf(quarter) - 1 : present - (isLast(spokenQuarter) ? 1 : 0)
-    const start = addMonths(`${said}-01-01`, 3 * place)
+    const named = addMonths(`${said}-01-01`, 3 * place)
+    const isAhead = yearSaid(groups, today) === undefined && named > today
+    const start = isAhead ? addMonths(named, -12) : named
     return { start, end: lastOfMonth(addMonths(start, 2)), unit: 'quarter' }
   }
   if (wholeWeek) {

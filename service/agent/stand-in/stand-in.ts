@@ -132,7 +132,7 @@ const sinceSwitch = (messages: readonly ModelMessage[]): readonly ModelMessage[]
   messages.slice(messages.findLastIndex(({ role, content }) => role === 'user' && content === switchWorkflow) + 1)
 
 const abilities = [
-  '我可以查询科目余额和明细、凭证、会计期间、利润和财务比率、银行流水、发票、合同、纳税申报表、报税更正任务和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”，或提交草稿凭证审核。',
+  '我可以查询科目余额和明细、往来欠款、凭证、会计期间、利润和财务比率、银行流水、发票、合同、纳税申报表、报税更正任务和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”，或提交草稿凭证审核。',
   '法律、税务和劳动方面的常见问题按知识库回答，例如“试用期最长多久”。图片识别和其他判断需要配置 AI 模型，目前请在相应页面手工处理。',
 ].join('\n')
 

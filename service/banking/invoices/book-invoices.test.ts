@@ -144,6 +144,54 @@ it('gives a purchase the part of the expenses that fits it, else leaves that to 
   expect((await bookFrom('又一卖方')).lines[0].account.code).toBe('5602.03')
 })
 
+it('books what customers and suppliers owe on their own accounts, and never on somebody else’s', async () => {
+  const company = await house.owner()
+  await openBelow(company, '1122.01', '上海文汇书店')
+  await openBelow(company, '1122.02', '杭州育才教具')
+  await openBelow(company, '2202.01', '宁波纸品厂')
+  const debt = async (changes: Partial<typeof columns>) => {
+    const { journal_entry_id: entry } = (await bookAlone(company, await invoice(company, changes))).body
+    const { lines } = (await house.request(`GET /api/journal-entries/${entry}`, company)).body
+    const { account, needs_part } = lines.at(changes.direction === 'input' ? -1 : 0)
+    return `${account.code}${needs_part ? ' ?' : ''}`
+  }
+  expect(await debt({ buyer_name: '杭州育才教具有限公司' })).toBe('1122.02')
+  expect(await debt({ buyer_name: '苏州新客户' })).toBe('1122 ?')
+  expect(await debt({ direction: 'input', seller_name: '宁波纸品厂' })).toBe('2202.01')
+  expect(await debt({ direction: 'input', seller_name: '温州新供应商' })).toBe('2202 ?')
+})
+
+it('takes no purchase for wages because these were the first to get an account of their own', async () => {
+  const company = await house.owner()
+  const purchase = async () => {
+    const { body } = await bookAlone(company, await invoice(company, { direction: 'input' }))
+    return (await linesOf(company, body.journal_entry_id))[0]
+  }
+  expect(await purchase()).toBe('5602 113.00 0.00')
+  await openBelow(company, '5602.01', '工资')
+  await openBelow(company, '5602.02', '办公费')
+  expect(await purchase()).toBe('5602 113.00 0.00')
+})
+
+it('follows where a customer’s last invoice was booked, unless that has become somebody else’s account', async () => {
+  const company = await house.owner()
+  const book = async (buyer_name: string) => {
+    const { journal_entry_id: entry } = (await bookAlone(company, await invoice(company, { buyer_name }))).body
+    const { lines } = (await house.request(`GET /api/journal-entries/${entry}`, company)).body
+    return `${lines[0].account.name}${lines[0].needs_part ? ' ?' : ''}`
+  }
+  expect(await book('客户甲')).toBe('应收账款')
+  expect(await book('客户乙')).toBe('应收账款')
+  await openBelow(company, '1122.01', '货款')
+  await openBelow(company, '1122.02', '质保金')
+  expect(await book('客户乙')).toBe('货款')
+  await house.superuser.query(`update accounts set name = '客户甲' where workspace_id = $1 and code = '1122.01'`, [
+    company.workspaceId,
+  ])
+  expect(await book('客户甲')).toBe('客户甲')
+  expect(await book('客户乙')).toBe('应收账款 ?')
+})
+
 it('keeps the tax on sales apart from that on purchases where both have accounts', async () => {
   const company = await house.owner()
   await taxpayer(company, 'general')

@@ -12,7 +12,7 @@ import { notFound, Refusal, refuse } from '../../core/refusal.ts'
 import { isOpen } from '../../period/index.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
 import { type InvoiceRow, toInvoices } from './read-invoices.ts'
-import { lastCostAccounts, voucherOfInvoice } from './voucher-of-invoice.ts'
+import { type LastAccounts, lastAccounts, voucherOfInvoice } from './voucher-of-invoice.ts'
 
 interface Booking {
   db: Db
@@ -41,7 +41,7 @@ export async function bookInvoices(call: Booking, wanted: readonly string[], isA
   await holdNumbers(db, [...days.values()])
   const rows = await db.select().from(invoices).where(known).orderBy(invoices.id).for('update')
   const records = new Map((await toInvoices(db, rows)).map((invoice) => [invoice.id, invoice]))
-  const books = { ...call, days, costAccounts: await lastCostAccounts(db, rows) }
+  const books = { ...call, days, last: await lastAccounts(db, rows) }
   // Whoever books a single invoice has looked at it.
   const byHand = isAlone ? new Map<string, string>() : await bookedByHand(db, rows)
   const outcomes = new Map<string, Outcome>()
@@ -68,15 +68,15 @@ async function daysFor(db: Db, issued: { day: Day }[], now: Date): Promise<Map<D
 
 interface Books extends Booking {
   days: ReadonlyMap<Day, Day>
-  costAccounts: ReadonlyMap<string, string>
+  last: LastAccounts
 }
 
-async function book({ days, costAccounts, ...call }: Books, row: InvoiceRow): Promise<Outcome> {
+async function book({ days, last, ...call }: Books, row: InvoiceRow): Promise<Outcome> {
   const { db, now, member } = call
   const { id, attachmentUrl: address, invoiceNumber } = row
   try {
     const written = await db.transaction(async () => {
-      const voucher = await voucherOfInvoice(db, row, days.get(row.issueDate) ?? row.issueDate, costAccounts)
+      const voucher = await voucherOfInvoice(db, row, days.get(row.issueDate) ?? row.issueDate, last)
       const draft = await writeVoucher(db, authorOf(call), voucher, { source: 'ocr_invoice', isUnfinished: true }, now)
       await linkPapers(db, call, draft)
       const booked = { workspaceId: member.workspaceId, entryId: draft.id, invoiceNumber }

@@ -12,6 +12,7 @@ const isRedBooked = sql`(select count(*) from ${standingVouchers}
 closeCheck({
   key: 'unbooked_invoices',
   severity: 'warning',
+  isMainlandOnly: true,
   count: (db, { startDate, endDate }) =>
     db.$count(
       invoices,

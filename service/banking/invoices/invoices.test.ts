@@ -121,9 +121,11 @@ it('voids what was entered by mistake, until a voucher, a closed period or a fil
     (await house.request(`PUT ${path}/${id}`, company, { remarks: '合同 3' })).status,
   ]
   const closed = await enter(invoice({ issue_date: '2026-09-30' }))
-  const close = `update accounting_periods set status = 'closed' where workspace_id = $1 and end_date = '2026-09-30'`
-  await house.superuser.query(close, [company.workspaceId])
+  const shut = `update accounting_periods set status = $2 where workspace_id = $1 and end_date = '2026-09-30'`
+  await house.superuser.query(shut, [company.workspaceId, 'closed'])
   expect(await refusedFor(closed)).toEqual(['PERIOD_CLOSED', 'PERIOD_CLOSED', 200])
+  await house.superuser.query(shut, [company.workspaceId, 'locked'])
+  expect(await refusedFor(closed)).toEqual(['PERIOD_LOCKED', 'PERIOD_LOCKED', 200])
   const filed = await enter(invoice({ issue_date: '2026-11-30' }))
   await house.superuser.query(
     `insert into tax_filing_forms (workspace_id, id, form_type, fiscal_year, period_type, period_number, status, figures, form_data)

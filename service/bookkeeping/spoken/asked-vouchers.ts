@@ -149,6 +149,10 @@ function draftsFrom(heard: Said): Drafts | string | undefined {
   return { ...drafts, vouchers: drafts.vouchers.map((one) => paidFrom(one, bank)) }
 }
 
+/** "更正" and "确认" are said of a filed return too, whatever draft is open. */
+const aboutReturn =
+  /更正任务|(?:报税|申报|年报|汇算清缴)[^,。;]*更正|更正[^,。;]*(?:报税|申报|年报|汇算清缴)|(?:绑定|确认|空白).{0,6}底稿|底稿.{0,6}(?:绑定|确认)/
+
 function draftsSaid({
   sentence,
   facts: { today, currency },
@@ -156,6 +160,7 @@ function draftsSaid({
   isAwaited,
   form,
 }: Said): SpokenDrafts | string | undefined {
+  if (aboutReturn.test(sentence.text)) return undefined
   const draft = drafts.at(-1)
   if (form && draft?.vouchers.some(({ entryNumber }) => !entryNumber)) {
     return { ...draft, vouchers: filled(draft.vouchers, form) }

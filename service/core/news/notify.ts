@@ -1,4 +1,4 @@
-import { sql } from 'drizzle-orm'
+import { and, eq, isNull, sql } from 'drizzle-orm'
 import type { MailedEvent } from '#domain/account/notifications.ts'
 import type { NotificationMetadata, NotificationType } from '#domain/notifications/notification.ts'
 import type { Db } from '../database/database.ts'
@@ -55,4 +55,14 @@ export async function notify(db: Db, people: string[], notice: Notice, now: Date
     ...(event ? told.map((userId) => mailNews(db, { userId, event, ...mail }, now)) : []),
   ])
   return told
+}
+
+/** What has been done needs no reading any more. */
+export async function settleNotice(db: Db, userId: string, key: string, now: Date): Promise<void> {
+  const { userId: reader, dedupeKey, readAt } = notifications
+  const settled = await db
+    .update(notifications)
+    .set({ readAt: now })
+    .where(and(eq(reader, userId), eq(dedupeKey, key), isNull(readAt)))
+  if (settled.rowCount) await signal(db, newsFor(userId))
 }

@@ -25,6 +25,7 @@ async function filingsIn(db: Db, closing: ClosingPeriod) {
 closeCheck({
   key: 'income_drafts',
   severity: 'warning',
+  isMainlandOnly: true,
   count: draftsIn,
   sentence: (count) =>
     count === 0
@@ -35,6 +36,7 @@ closeCheck({
 closeCheck({
   key: 'withheld_tax',
   severity: 'info',
+  isMainlandOnly: true,
   count: async (db, period) => (await filingsIn(db, period)).filter(({ unpaid }) => unpaid > 0n).length,
   sentence: (count) =>
     count === 0 ? '代扣个税均已缴纳' : `还有 ${count} 个月的代扣个税未缴清，请在次月申报期内到“薪酬管理”申报并缴款`,

@@ -339,7 +339,10 @@ it('is made, bound and found again in a conversation, also without a model', asy
     const { body } = await house.request('POST /api/agent/chat', company, { question, ...context, ...more })
     return body
   }
-  const made = await say('我要更正去年的企业所得税年度申报')
+  // A payment that waits for an answer hears none of it.
+  const open = await say('支付办公费 300 元')
+  const place = { session_id: open.session_id, chat_id: open.chat_id }
+  const made = await say('我要更正去年的企业所得税年度申报', place)
   const [, address] = /\[下载空白底稿\]\((.+?)\)/.exec(made.answer) ?? []
   const { status, headers } = await house.request(`GET ${address}`)
   expect([status, headers.get('content-type')]).toEqual([200, expect.stringContaining('spreadsheetml')])

@@ -42,6 +42,7 @@ async function unbookedIncomeTax(db: Db, day: Day): Promise<Cents> {
 closeCheck({
   key: 'vat_relief',
   severity: 'warning',
+  isMainlandOnly: true,
   count: (db, { endDate }) => unusedTax(db, endDate),
   sentence: (left) =>
     left === 0n
@@ -52,6 +53,7 @@ closeCheck({
 closeCheck({
   key: 'income_tax_booked',
   severity: 'warning',
+  isMainlandOnly: true,
   count: (db, { endDate }) => unbookedIncomeTax(db, endDate),
   sentence: (left) =>
     left === 0n

@@ -41,6 +41,7 @@ async function stateOfVatReturn(db: Db, day: Day): Promise<number> {
 closeCheck({
   key: 'vat_return',
   severity: 'warning',
+  isMainlandOnly: true,
   task: 'tax-filing',
   count: (db, { endDate }) => stateOfVatReturn(db, endDate),
   sentence: (state) => {

@@ -1,16 +1,25 @@
 import { Day } from '#domain/inputs.ts'
+import { getJurisdictionSettings, type JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import { formatAmount } from '#domain/money.ts'
 import { TaxFilingFormFilter, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
-import { lineOf, TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
+import { lineOf, replacedIn, TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
 import { formTypesFor, returnKinds, TaxFilingFormTypeLabels } from '#domain/tax/returns/kinds.ts'
 import { daysOf, returnPeriodName } from '#domain/tax/returns/periods.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
+import { workspaces } from '../../core/tables.ts'
 import { listForms } from './forms.ts'
 import { preparations } from './preparations.ts'
 
 const shown = 20
 const nothingYet = '没有符合条件的申报表。请先在“税务中心”的“税务申报”中按账簿生成。'
 const deadlines = '各项税的申报期限和办理情况请在“日历待办”中查看。'
+
+/** Companies outside the mainland have none of these returns. */
+function elsewhere(jurisdiction: JurisdictionCode): string {
+  const own = getJurisdictionSettings(jurisdiction)
+  if (!own) return `这里的申报表只用于中国内地的公司。${deadlines}`
+  return `这里的申报表只用于中国内地的公司。本年度的税务资料请在[${own.workpaperLabel}](${own.workpaperHref})中整理。`
+}
 
 const queryForms = tool({
   name: 'tax_filing_forms.query',
@@ -40,13 +49,17 @@ const queryForms = tool({
     return isAboutDays && deadlines
   },
   read: async ({ db, input: { start_date: from = '', end_date: until = '9999', ...input } }) => {
+    const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
+    const jurisdiction = company?.profile.jurisdiction ?? 'CN'
+    if (jurisdiction !== 'CN') return { data: { forms: [], total: 0 }, text: elsewhere(jurisdiction) }
     const all = (await listForms(db, input)).filter((form) => {
       const { start, end } = daysOf(form)
       return end >= from && start <= until
     })
+    const replaced = replacedIn(all)
     const forms = all.slice(0, shown).map((form) => ({
       name: `${returnPeriodName(form)} ${TaxFilingFormTypeLabels[form.form_type]}`,
-      status: TaxFilingFormStatusLabels[form.status],
+      status: TaxFilingFormStatusLabels[form.status] + (replaced.has(form.id) ? '，已有更正' : ''),
       due: formatAmount(lineOf(form.form_data, 'tax_due')),
       lines: linesOf(form),
     }))

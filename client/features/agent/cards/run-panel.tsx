@@ -4,6 +4,7 @@ import { hasRunProgressDetail } from '#domain/agent/conversations/progress.ts'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
 import { retryRun } from '../conversations/chats.ts'
 import { cancelRun, resumeRun } from '../conversations/runs.ts'
+import { runsToRecover, useAgentState } from '../state/state.ts'
 import { failureText } from '../state/use-act.ts'
 import { RunProgressPanel } from './run-progress-panel.tsx'
 
@@ -25,19 +26,22 @@ export function RunPanel({ message }: { message: AgentMessage }) {
   })
   const retrying = useRunAct(retryRun, '无法准备重试分支')
   const stopping = useRunAct(cancelRun, '停止失败')
-  if (!contextMode && !hasRunProgressDetail(events)) return null
   const runId = events.at(-1)?.run_id
+  const isOffered = useAgentState((state) => runsToRecover(state).some(({ id }) => id === runId))
+  if (!contextMode && !hasRunProgressDetail(events)) return null
   return (
     <RunProgressPanel
       events={events}
       contextMode={contextMode}
       contextMetadata={contextMetadata}
-      {...(runId && {
-        onReconnect: () => reconnecting.mutate(runId),
-        onRetry: () => retrying.mutate(runId),
-        onCancel: () => stopping.mutate(runId),
-        reconnecting: reconnecting.isPending,
-      })}
+      isFolded={isOffered}
+      {...(runId &&
+        !isOffered && {
+          onReconnect: () => reconnecting.mutate(runId),
+          onRetry: () => retrying.mutate(runId),
+          onCancel: () => stopping.mutate(runId),
+          reconnecting: reconnecting.isPending,
+        })}
     />
   )
 }

@@ -29,15 +29,23 @@ interface RunProgressPanelProps {
   onRetry?: () => void
   onCancel?: () => void
   reconnecting?: boolean
+  /** What can be done is offered elsewhere. */
+  isFolded?: boolean
 }
 
 /** How far an answer has come, step by step, and from what it was made. */
-export function RunProgressPanel({ events, contextMode, contextMetadata, ...actions }: RunProgressPanelProps) {
+export function RunProgressPanel({
+  events,
+  contextMode,
+  contextMetadata,
+  isFolded = false,
+  ...actions
+}: RunProgressPanelProps) {
   const [chosen, setOpen] = useState<boolean | null>(null)
   if (events.length === 0 && !contextMode) return null
   const { headline, standing, percentage, step, error } = runStandingOf(events)
   // Once the answer is there, few ask how it came about.
-  const isOpen = chosen ?? standing !== 'done'
+  const isOpen = chosen ?? (standing !== 'done' && !isFolded)
   return (
     <section
       aria-label="Agent 运行进度"

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react'
 import type { ComponentProps } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
@@ -172,6 +172,8 @@ it('sets a goal before the first question, and keeps its words until that has wo
   await waitFor(() => expect(sent.some(({ method }) => method === 'PUT')).toBe(true))
   const start = await screen.findByRole<HTMLButtonElement>('button', { name: '开始' })
   await waitFor(() => expect(start.disabled).toBe(false))
+  // Escape drops a half-composed word, not what stands before it.
+  fireEvent.keyDown(screen.getByRole('textbox', { name: '目标内容' }), { key: 'Escape', isComposing: true })
   expect(screen.getByRole<HTMLInputElement>('textbox', { name: '目标内容' }).value).toBe(' 完成对账 ')
 
   const again = serve(service)

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { objectiveIn } from '#domain/agent/conversations/goal-continuation.ts'
+import { isWordless } from '#domain/agent/conversations/page-sentences.ts'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
 import { ModuleFooterLabels } from '#domain/agent/conversations/workflow-labels.ts'
 import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL, BuiltInRules, RULE_ANALYSIS_DISCLAIMER } from '#domain/ai/labels.ts'
@@ -34,29 +35,35 @@ export function Message(props: MessageProps) {
 /** What a message draws beyond its text, such as a focus ring, is cut off at the edge of its box. */
 const room = '-mx-3 px-3'
 
-const Question = ({ message: { role, content, timestamp, attachments = [] } }: Pick<MessageProps, 'message'>) => (
-  <div
-    data-message-role={role}
-    className={cn(
-      'group/message relative grid max-w-[85%] justify-items-end gap-1.5 justify-self-end text-sm mouse:-mb-6 mouse:pb-6 mouse:last:mb-0',
-      room,
-    )}
-  >
-    <MessageAttachmentList attachments={attachments} />
-    <div className="rounded-card bg-secondary px-3 py-2">
-      <StreamingText role={role} content={content} />
+function Question({ message }: Pick<MessageProps, 'message'>) {
+  const { role, content, timestamp, attachments = [] } = message
+  const hasWords = content !== '' && !isWordless(message)
+  return (
+    <div
+      data-message-role={role}
+      className={cn(
+        'group/message relative grid max-w-[85%] justify-items-end gap-1.5 justify-self-end text-sm mouse:-mb-6 mouse:pb-6 mouse:last:mb-0',
+        room,
+      )}
+    >
+      <MessageAttachmentList attachments={attachments} />
+      {hasWords && (
+        <>
+          <div className="rounded-card bg-secondary px-3 py-2">
+            <StreamingText role={role} content={content} />
+          </div>
+          <MessageActions
+            text={content}
+            timestamp={timestamp}
+            clock="start"
+            // Fingers can't hover, so on their devices it always shows.
+            className="mouse:absolute mouse:right-3 mouse:bottom-0 max-md:-my-2 mouse:opacity-0 transition-opacity duration-micro focus-within:opacity-100 group-last/message:opacity-100 group-hover/message:opacity-100"
+          />
+        </>
+      )}
     </div>
-    {content && (
-      <MessageActions
-        text={content}
-        timestamp={timestamp}
-        clock="start"
-        // Fingers can't hover, so on their devices it always shows.
-        className="mouse:absolute mouse:right-3 mouse:bottom-0 max-md:-my-2 mouse:opacity-0 transition-opacity duration-micro focus-within:opacity-100 group-last/message:opacity-100 group-hover/message:opacity-100"
-      />
-    )}
-  </div>
-)
+  )
+}
 
 function Answer({ message, onReveal, children }: MessageProps) {
   const { role, content, reasoning, timestamp } = message

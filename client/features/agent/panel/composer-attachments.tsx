@@ -3,7 +3,7 @@ import { FileIcon } from '@phosphor-icons/react/File'
 import { PaperclipIcon } from '@phosphor-icons/react/Paperclip'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { XIcon } from '@phosphor-icons/react/X'
-import { type ComponentProps, type ReactNode, useRef } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { reportError } from '#client/core/errors/report.ts'
 import { fileFromDesktop } from '#client/core/files/upload.ts'
 import { detectPlatform } from '#client/core/platform/platform.ts'
@@ -72,8 +72,10 @@ const ChipButton = ({ label, ...props }: { label: string; onClick: () => void; c
   <Button type="button" variant="ghost" size="icon-sm" aria-label={label} title={label} {...props} />
 )
 
+const readable = 'image/*,.pdf,.xlsx,.xls,.csv,.doc,.docx,.xml,.txt'
+
 /** Opens the picker of the device that the person holds; `input` has to stand somewhere. */
-export function useFilePicker(attributes: Pick<ComponentProps<'input'>, 'accept' | 'capture'>) {
+export function useFilePicker() {
   const field = useRef<HTMLInputElement>(null)
   async function pickOnDesktop() {
     try {
@@ -90,7 +92,8 @@ export function useFilePicker(attributes: Pick<ComponentProps<'input'>, 'accept'
       multiple
       hidden
       aria-label="上传附件"
-      {...attributes}
+      // Phones then offer camera, pictures and files; `capture` would open the camera alone.
+      accept={readable}
       onChange={({ target }) => {
         void attachFiles([...(target.files ?? [])])
         // The same file may be picked again.
@@ -104,10 +107,8 @@ export function useFilePicker(attributes: Pick<ComponentProps<'input'>, 'accept'
   }
 }
 
-const readable = 'image/*,.pdf,.xlsx,.xls,.csv,.doc,.docx,.xml,.txt'
-
 export function AttachButton({ isLocked }: { isLocked: boolean }) {
-  const { input, pick } = useFilePicker({ accept: readable })
+  const { input, pick } = useFilePicker()
   return (
     <>
       <Button

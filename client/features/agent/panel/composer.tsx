@@ -7,6 +7,7 @@ import { Input } from '#client/ui/input.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useClearOfToasts } from '#client/ui/use-clear-of-toasts.ts'
 import { useImeEnterGuard } from '#client/ui/use-ime-enter-guard.ts'
+import { analyseFiles, analyseWorkbook } from '#domain/agent/conversations/page-sentences.ts'
 import { type AgentMode, MostAttachments } from '#domain/agent/conversations/records.ts'
 import type { PageDescriptor } from '#domain/agent/page/page-context.ts'
 import { cancelActiveRun } from '../conversations/send.ts'
@@ -29,7 +30,7 @@ const placeholders: Record<AgentMode, string> = {
 
 function questionIn({ text, attachments }: ComposerDraft): string {
   const isWorkbook = attachments.some(({ name }) => name.toLowerCase().endsWith('.xlsx'))
-  return text.trim() || (isWorkbook ? '请读取并分析这份工作簿' : '请分析这些附件')
+  return text.trim() || (isWorkbook ? analyseWorkbook : analyseFiles)
 }
 
 export function Composer({ page, isReady }: { page: PageDescriptor | null; isReady: boolean }) {

@@ -6,16 +6,18 @@ import { inOwnWords } from '#domain/agent/conversations/goal-continuation.ts'
 import type { AgentRun } from '#domain/agent/conversations/records.ts'
 import { retryRun } from '../conversations/chats.ts'
 import { cancelRun, resumeRun } from '../conversations/runs.ts'
-import { useAgentState } from '../state/state.ts'
+import { runsToRecover, useAgentState } from '../state/state.ts'
 import { useAct } from '../state/use-act.ts'
 
 interface StopRunButtonProps {
   onStop: () => Promise<unknown>
   iconOnly?: boolean
+  /** As that of the buttons beside it, or their row would grow with each question. */
+  iconSize?: 'icon' | 'icon-sm'
   runId?: string
 }
 
-export function StopRunButton({ onStop, iconOnly = false, runId }: StopRunButtonProps) {
+export function StopRunButton({ onStop, iconOnly = false, iconSize = 'icon', runId }: StopRunButtonProps) {
   const { running, error, act } = useAct()
   const isStopping = running !== null
   return (
@@ -31,7 +33,7 @@ export function StopRunButton({ onStop, iconOnly = false, runId }: StopRunButton
       <Button
         type="button"
         variant="outline"
-        size={iconOnly ? 'icon' : 'sm'}
+        size={iconOnly ? iconSize : 'sm'}
         disabled={isStopping}
         aria-label={isStopping ? '正在停止' : '停止运行'}
         data-agent-run-id={runId}
@@ -46,9 +48,10 @@ export function StopRunButton({ onStop, iconOnly = false, runId }: StopRunButton
 
 const retried: readonly string[] = ['failed', 'interrupted', 'cancelled']
 
-/** Questions of this conversation that have no answer yet. */
+/** What can still come of questions without an answer. */
 export function RunRecoveryPanel() {
-  const runs = useAgentState((state) => state.pendingRuns).filter(({ status }) => status !== 'completed')
+  const pendingRuns = useAgentState((state) => state.pendingRuns)
+  const runs = runsToRecover({ pendingRuns })
   const { running, error, act } = useAct()
   if (runs.length === 0 && !error) return null
   return (
@@ -72,6 +75,10 @@ interface RecoveryCardProps extends Pick<ReturnType<typeof useAct>, 'running' | 
 function RecoveryCard({ run, running, act }: RecoveryCardProps) {
   const canRetry = retried.includes(run.status)
   const question = inOwnWords(run.question)
+  // The answer's own text may say it already.
+  const isTold = useAgentState(({ messages }) =>
+    messages.some(({ run_id: id, content }) => id === run.id && run.errorMessage && content.includes(run.errorMessage)),
+  )
   const [resuming, retrying] = [`resume ${run.id}`, `retry ${run.id}`]
   return (
     <section aria-label={`执行恢复：${question}`} className="grid gap-2 rounded-card border p-2.5 text-sm">
@@ -79,7 +86,7 @@ function RecoveryCard({ run, running, act }: RecoveryCardProps) {
         <span className="min-w-0 flex-1 truncate">{question}</span>
         <ToneBadge tone={run.status === 'failed' ? 'destructive' : 'neutral'}>{run.statusLabel}</ToneBadge>
       </p>
-      {run.errorMessage && <p className="text-muted-foreground text-xs">{run.errorMessage}</p>}
+      {run.errorMessage && !isTold && <p className="text-muted-foreground text-xs">{run.errorMessage}</p>}
       <div className="flex flex-wrap gap-2">
         {/* What somebody has stopped has nothing more to say. */}
         {run.status !== 'cancelled' && (

@@ -1,6 +1,9 @@
 import { useNavigate } from 'react-router'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { PageIntro } from '#client/ui/page-intro.tsx'
+import { agentSkillsApi } from '#domain/agent/skills/skills.ts'
 import { AgentSkillCatalog } from './catalogue/agent-skill-catalog.tsx'
 
 const intro =
@@ -8,6 +11,8 @@ const intro =
 
 export default function SkillHubPage() {
   const navigate = useNavigate()
+  const { isMember, may } = usePermissions()
+  if (isMember && !may(agentSkillsApi.list)) return <ForbiddenState what=" Skill 市场" />
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <PageIntro title="Skill 市场" text={intro} />

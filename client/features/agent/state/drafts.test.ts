@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { storeWorkspaceId } from '#client/core/company/current-id.ts'
 import { json, serve } from '#client/core/testing/service.ts'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
+import { isOutdated } from '#domain/agent/drafts/draft-plans.ts'
 import { applyDraftEvent, type BookkeepingDraftSession } from '#domain/agent/drafts/drafts.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { planWith } from '#domain/testing/action-plan.ts'
@@ -64,6 +65,25 @@ it('shows a correction in the place of what it corrects, and finds the draft aga
     expect(loadDraftSession('x', sessionStorage)).toBeUndefined()
     expect(sessionStorage.getItem('zelm_bookkeeping_draft:x')).toBeNull()
   }
+})
+
+it('makes a draft anew from its conversation for a window that has never shown it', () => {
+  const reopened = (plan: ActionPlan) => {
+    sessionStorage.clear()
+    setAgentState({ bookkeepingDrafts: [], activeDraftId: null })
+    reopenDraft([answer('r1', 'a', 300), answer('r2', 'b', 500, plan)])
+    return draft().entries.map(({ fields, entryNumber }) => [fields.description.value, entryNumber])
+  }
+  // Its person had changed the second voucher and had it checked.
+  const checked = planOf('p', ['b'])
+  Object.assign(checked.input_payload, { entry_date: '2026-12-23', description: '购买打印纸', attachment_count: 1 })
+  expect(reopened(checked)).toEqual([
+    ['支付办公费', undefined],
+    ['购买打印纸', undefined],
+  ])
+  expect(isOutdated(checked, draft())).toBe(false)
+  const booked = { ...checked, status: 'completed', output_payload: { entryNumber: '记-202612-0001' } } as ActionPlan
+  expect(reopened(booked).at(-1)).toEqual(['支付办公费', '记-202612-0001'])
 })
 
 it('has merged entries checked as one voucher, and books them with one confirmation', async () => {

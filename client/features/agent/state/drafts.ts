@@ -1,5 +1,5 @@
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
-import { replacesPlan, settleDraft } from '#domain/agent/drafts/draft-plans.ts'
+import { draftFromHistory, replacesPlan, settleDraft } from '#domain/agent/drafts/draft-plans.ts'
 import { draftProposalOf, draftSessionFrom, mergeDraftProposal } from '#domain/agent/drafts/draft-replies.ts'
 import type { BookkeepingDraftSession } from '#domain/agent/drafts/drafts.ts'
 import { type ActionPlan, supersededPlan } from '#domain/agent/plans/plans.ts'
@@ -97,7 +97,10 @@ export function settleDraftOf(plan: ActionPlan): void {
 /** Brings back the draft on which the newest message of an opened conversation works. */
 export function reopenDraft(messages: readonly AgentMessage[]): void {
   const id = messages.findLast((message) => message.draft_session_id)?.draft_session_id
-  const stored = id && inThisTab((storage) => loadDraftSession(id, storage))
+  const conversation = agentState().sessionId ?? 'pending'
+  const stored =
+    id &&
+    (inThisTab((storage) => loadDraftSession(id, storage)) ?? draftFromHistory(messages, id, conversation, new Date()))
   if (!stored) return
   keep(stored)
   setAgentState({ activeDraftId: stored.id })

@@ -159,6 +159,10 @@ export function upsertRun(run: AgentRun): void {
   }))
 }
 
+/** Questions of the open chat that have no answer yet. */
+export const runsToRecover = ({ pendingRuns }: Pick<AgentState, 'pendingRuns'>): AgentRun[] =>
+  pendingRuns.filter(({ status }) => status !== 'completed')
+
 export type Place = Pick<AgentState, 'sessionId' | 'chatId'>
 
 /** The key by which a conversation's drafts, files and the like are kept. */

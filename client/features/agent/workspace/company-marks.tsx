@@ -5,7 +5,7 @@ import { isAwaitingSync } from '../local/run-registry.ts'
 import { useLocalRuns } from '../local/runs.ts'
 import { AgentJurisdictionLabels } from './sidebar/session-groups.ts'
 
-/** Says whose law counts, where it isn't that of the mainland, and which facts of the company are still missing. */
+/** Whose law counts, where it isn't that of the mainland, and how many answers of this machine the service still lacks. */
 export function CompanyMarks() {
   const isMobile = useIsMobile()
   const code = useWorkspace().currentWorkspace?.jurisdiction_profile.jurisdiction ?? 'CN'

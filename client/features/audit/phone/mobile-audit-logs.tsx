@@ -5,6 +5,8 @@ import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { XCircleIcon } from '@phosphor-icons/react/XCircle'
 import { useState } from 'react'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
+import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
+import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -42,9 +44,13 @@ const AuditStatusFilters = [
 ]
 
 /** What people did in the company, for a look on the road. */
-export default function MobileAuditLogs() {
+export default function MobileAuditLogPage() {
+  return <MobileAuditLogs key={useVisit()} />
+}
+
+function MobileAuditLogs() {
   const [search, setSearch] = useState('')
-  const [status, setStatus] = useState('all')
+  const [status, setStatus] = useLinkedFilter('status', AuditStatusFilters, 'all')
   const [opened, setOpened] = useState<AuditLogEntry>()
   const list = useAuditLogs({
     search: useDebouncedValue(search).trim() || undefined,

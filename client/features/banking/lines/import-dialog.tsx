@@ -26,7 +26,7 @@ import { useFileDrop } from '#client/ui/use-file-drop.ts'
 import { type BankStatementImport, bankTransactionsApi } from '#domain/banking/lines/api.ts'
 import { bankStatementTemplate } from '#domain/banking/lines/bank-statement-template.ts'
 import { ownWords } from '#domain/failures.ts'
-import { formatBankAmount, useBankAccounts } from '../bank-data.ts'
+import { formatBankAmount, onlyAccountIn, useBankAccounts } from '../bank-data.ts'
 import { useRisingPercent } from '../use-rising-percent.ts'
 import { ImportFailure, ImportOutcome } from './import-outcome.tsx'
 
@@ -40,9 +40,10 @@ const kinds = ['text/csv', 'application/vnd.openxmlformats-officedocument.spread
 const isTable = ({ type, name }: File): boolean => kinds.includes(type) || /\.(csv|xlsx)$/i.test(name)
 
 /** Brings the lines of a bank's statement into one account. The service reads the file. */
-export function ImportDialog({ accountId: given = '', onClose }: ImportDialogProps) {
+export function ImportDialog({ accountId: given, onClose }: ImportDialogProps) {
   const accounts = useBankAccounts().data
-  const [accountId, setAccountId] = useState(given)
+  const [chosen, setChosen] = useState(given)
+  const accountId = chosen ?? onlyAccountIn(accounts)
   const [file, setFile] = useState<File | null>(null)
   const [outcome, setOutcome] = useState<BankStatementImport | null>(null)
   const [failure, setFailure] = useState('')
@@ -50,10 +51,10 @@ export function ImportDialog({ accountId: given = '', onClose }: ImportDialogPro
   const account = accounts?.find(({ id }) => id === accountId)
   const isBusy = importing.isPending
 
-  const choose = (chosen: File | undefined) => {
-    if (!chosen || isBusy) return
-    if (!isTable(chosen)) return showWarning('只支持 CSV 或 XLSX 文件')
-    setFile(chosen)
+  const choose = (picked: File | undefined) => {
+    if (!picked || isBusy) return
+    if (!isTable(picked)) return showWarning('只支持 CSV 或 XLSX 文件')
+    setFile(picked)
     setOutcome(null)
     setFailure('')
   }
@@ -75,7 +76,7 @@ export function ImportDialog({ accountId: given = '', onClose }: ImportDialogPro
           <DialogDescription>上传 CSV 或 XLSX 文件，批量导入银行流水数据</DialogDescription>
         </DialogHeader>
         <Field label="选择银行账户" hint={accounts?.length === 0 && '还没有银行账户，请先在“银行账户”中添加。'}>
-          <NativeSelect value={accountId} disabled={isBusy} onChange={({ target }) => setAccountId(target.value)}>
+          <NativeSelect value={accountId} disabled={isBusy} onChange={({ target }) => setChosen(target.value)}>
             <option value="">请选择银行账户</option>
             {accounts?.map(({ id, account_name, bank_name }) => (
               <option key={id} value={id}>

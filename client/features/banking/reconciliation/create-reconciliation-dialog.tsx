@@ -27,7 +27,7 @@ import {
 } from '#domain/banking/reconciliation/reconciliation-input.ts'
 import { ownWords } from '#domain/failures.ts'
 import { toDecimal } from '#domain/money.ts'
-import { formatAccountAmount, useBankAccounts } from '../bank-data.ts'
+import { formatAccountAmount, onlyAccountIn, useBankAccounts } from '../bank-data.ts'
 import { BankReconciliationStatement } from './bank-reconciliation-statement.tsx'
 import { type ReconciliationWish, useReconciliationStatement } from './reconciliation-data.ts'
 
@@ -82,7 +82,8 @@ function WishForm({ isAsking, failure, onWish, onEdit, onClose }: WishFormProps)
   const { canReconcile } = usePermissions()
   const bookCurrency = useBookCurrency()
   const today = useToday()
-  const account = accounts.data?.find(({ id }) => id === form.bankAccountId)
+  const bankAccountId = form.bankAccountId || onlyAccountIn(accounts.data)
+  const account = accounts.data?.find(({ id }) => id === bankAccountId)
   const { startDate, endDate } = form
   const change = (changes: Partial<typeof empty>) => {
     setForm({ ...form, ...changes })
@@ -95,7 +96,7 @@ function WishForm({ isAsking, failure, onWish, onEdit, onClose }: WishFormProps)
   const generate = (event: FormEvent) => {
     event.preventDefault()
     const [problem] = validateReconciliationInput({
-      bankAccountId: form.bankAccountId,
+      bankAccountId,
       periodStart: startDate,
       periodEnd: endDate,
       bankStatementBalance: form.balance,
@@ -116,14 +117,14 @@ function WishForm({ isAsking, failure, onWish, onEdit, onClose }: WishFormProps)
       </DialogHeader>
       <Field label="银行账户" hint={accounts.data?.length === 0 && '还没有银行账户，请先在“银行账户”中添加。'}>
         <Choice
-          value={form.bankAccountId}
+          value={bankAccountId}
           options={(accounts.data ?? []).map(({ id, account_name, bank_name, account_number }) => ({
             value: id,
             label: `${account_name} - ${bank_name} (${account_number})`,
           }))}
           placeholder="选择银行账户"
           disabled={!accounts.data || isAsking}
-          onChange={(bankAccountId) => change({ bankAccountId })}
+          onChange={(id) => change({ bankAccountId: id })}
         />
       </Field>
       <div className="grid grid-cols-2 gap-3">

@@ -2,6 +2,7 @@ import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
 import { useState } from 'react'
 import { Link, Navigate, useSearchParams } from 'react-router'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
+import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Card } from '#client/ui/card.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
@@ -18,7 +19,8 @@ const ledgerOf = (id: string) => `/ledger?tab=detail&accountId=${encodeURICompon
 /** The chart of accounts; each leads to its ledger. */
 export default function MobileAccountSearch() {
   const asked = useSearchParams()[0].get('id')
-  return asked ? <Navigate replace to={ledgerOf(asked)} /> : <AccountSearch />
+  const visit = useVisit()
+  return asked ? <Navigate replace to={ledgerOf(asked)} /> : <AccountSearch key={visit} />
 }
 
 function AccountSearch() {

@@ -4,6 +4,7 @@ import { Link } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { PagedCard } from '#client/shell/phone/paged-card.tsx'
 import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
+import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Button } from '#client/ui/button.tsx'
 import { FilterStrip } from '#client/ui/filter-strip.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -16,7 +17,11 @@ import { claimStateOf } from './claim-states.ts'
 
 const form = '/expense-claims/create'
 
-export default function MobileExpenseClaimList() {
+export default function MobileExpenseClaimPage() {
+  return <MobileExpenseClaimList key={useVisit()} />
+}
+
+function MobileExpenseClaimList() {
   const mayCreate = usePermissions().may(expenseClaimsApi.create)
   const [status, setStatus] = useLinkedFilter('status', ClaimStatusFilters, 'all')
   const list = useExpenseClaims(status === 'all' ? {} : { status })

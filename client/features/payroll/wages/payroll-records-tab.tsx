@@ -1,4 +1,5 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
+import { CopyIcon } from '@phosphor-icons/react/Copy'
 import { ListPlusIcon } from '@phosphor-icons/react/ListPlus'
 import { UsersIcon } from '@phosphor-icons/react/Users'
 import { type KeyboardEvent, type RefObject, useMemo, useRef, useState } from 'react'
@@ -19,13 +20,13 @@ import { namedAs, toldApart } from '#domain/payroll/staff/namesakes.ts'
 import { type PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import { payableIn, payrollRows } from '#domain/payroll/wages/file.ts'
 import { useEmployees } from '../staff/employees.ts'
-import { useForgetCreated, useWageMonth, useWagesTyped } from './typed-wages.tsx'
+import { useForgetCreated, useRepeatWages, useWageMonth, useWagesTyped } from './typed-wages.tsx'
 import { WageCards } from './wage-cards.tsx'
 import { isDraft, type WageAction, type WagesProps } from './wage-parts.tsx'
 import { DraftButtons, type Question, WageQuestion } from './wage-questions.tsx'
 import { WageSheet } from './wage-sheet.tsx'
 import { WageTable } from './wage-table.tsx'
-import { useBatchCreatePayrollRecords, useImportPayrollRecords, usePayrollRecords } from './wages.ts'
+import { useBatchCreatePayrollRecords, useImportPayrollRecords, useLastWages, usePayrollRecords } from './wages.ts'
 
 const noRecords: readonly PayrollRecord[] = []
 
@@ -126,9 +127,17 @@ function useNextStep({ period, records, unpaid, ask }: MonthProps): PageAct | fa
 }
 
 function Steps({ payable, ...month }: MonthProps & { payable: readonly Employee[] }) {
-  const { period, records, mainButton } = month
-  const { may } = usePermissions()
+  const { period, records, unpaid, mainButton } = month
+  const mayCreate = usePermissions().may(payrollRecordsApi.createAll)
   const imports = useImportPayrollRecords(period, payable)
+  const repeat = useRepeatWages(period)
+  const repeating = useLastWages(period, (last) => {
+    const wages = last.filter(
+      ({ employee_id, status }) => status !== 'void' && unpaid.some(({ id }) => id === employee_id),
+    )
+    if (wages.length === 0) showWarning('这些员工上月没有工资单')
+    repeat(wages)
+  })
   const save = () => {
     if (records.length === 0) return showWarning('当前期间无工资单可导出')
     downloadQuotedCsv(payrollRows(records, payable), `payroll_${records[0]?.period}.csv`)
@@ -137,9 +146,19 @@ function Steps({ payable, ...month }: MonthProps & { payable: readonly Employee[
     { label: '导入工资单', accept: '.csv,text/csv,.xlsx', onFile: (file) => imports.mutate(file) },
     { label: imports.isPending ? '导入中…' : '导入 CSV', isDisabled: !period || imports.isPending },
   )
+  const repetition = {
+    label: '填入上月工资',
+    icon: CopyIcon,
+    isDisabled: unpaid.length === 0 || repeating.isPending,
+    run: () => repeating.mutate(),
+  }
   return (
     <PageActions
-      rare={[exportAct(save, { label: '导出 CSV' }), ...(may(payrollRecordsApi.createAll) ? [importing] : [])]}
+      rare={[
+        ...(mayCreate ? [repetition] : []),
+        exportAct(save, { label: '导出 CSV' }),
+        ...(mayCreate ? [importing] : []),
+      ]}
       main={useNextStep(month)}
       mainButton={mainButton}
     />

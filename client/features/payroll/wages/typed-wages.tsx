@@ -77,6 +77,19 @@ export function useTypedWage(month: string, employeeId: string, field: WageField
   return [text, type] as const
 }
 
+/** Types for these people what they had in another month, except where something stands already. */
+export function useRepeatWages(month: string) {
+  const store = useKept()
+  return (wages: readonly PayrollRecord[]): void => {
+    const typed = new Map(store.getState().typed)
+    for (const { employee_id, gross_salary, social_insurance, housing_fund } of wages) {
+      const key = keyOf(month, employee_id)
+      if (!typed.has(key)) typed.set(key, { gross_salary, social_insurance, housing_fund })
+    }
+    store.setState({ typed })
+  }
+}
+
 /** What stands in one column of these people, with every key press. */
 export const useWageSum = (month: string, employeeIds: readonly string[], field: WageField): Cents =>
   useStore(useKept(), ({ typed }) =>

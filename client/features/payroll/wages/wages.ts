@@ -6,6 +6,7 @@ import { firstReasons, forAll, tellTally } from '#client/core/query/for-all.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
+import { addMonths, monthOf } from '#domain/dates.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { type PayrollRecord, payrollRecordsApi, type RefusedWage } from '#domain/payroll/wages/api.ts'
 import { wagesIn } from '#domain/payroll/wages/file.ts'
@@ -13,6 +14,16 @@ import { wagesIn } from '#domain/payroll/wages/file.ts'
 /** Without a month, those of all months. */
 export const usePayrollRecords = (period: string) =>
   useRead('payroll-records', payrollRecordsApi.list, { query: period ? { period } : {} }, forgetPrevious)
+
+/** Gives the wages of the month before, to go on from. */
+export const useLastWages = (period: string, take: (records: readonly PayrollRecord[]) => void) =>
+  useWork(
+    () => {
+      const before = monthOf(addMonths(`${period}-01`, -1))
+      return call(payrollRecordsApi.list, { query: { period: before } })
+    },
+    { action: '填入上月工资', onDone: ({ records }) => take(records) },
+  )
 
 const reasonOf = ({ employee_name, reason }: RefusedWage): string => `${employee_name}：${reason}`
 

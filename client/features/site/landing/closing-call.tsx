@@ -26,7 +26,9 @@ export const ClosingCall = ({ title, action, entryHref, note, children }: Closin
       )}
     >
       <div className="grid gap-3">
-        <h2 className="text-balance font-semibold text-2xl tracking-tight md:text-3xl">{title}</h2>
+        <h2 className="text-balance wrap-anywhere break-keep font-semibold text-2xl tracking-tight md:text-3xl">
+          {title}
+        </h2>
         <p className="max-w-2xl text-base text-muted-foreground leading-relaxed">{children}</p>
       </div>
       <div className="grid justify-items-start gap-2">

@@ -58,6 +58,7 @@ export function DataPrivacySection({ locale = 'zh-CN' }: { locale?: SiteLocale }
     <SiteSection
       id="data-privacy"
       aria-labelledby="data-privacy-title"
+      entrance={{ isStill: true }}
       eyebrow={badge}
       title={<span id="data-privacy-title">{title}</span>}
     >

@@ -3,12 +3,20 @@ import { DefaultLandingHero } from '#domain/site/front-page.ts'
 
 const inOneLine = (text: string, between: string) => text.replaceAll('\\n', between)
 
+/** On a phone a line ends between these, and not within the name of a tax. */
+const phrasesIn = (line: string) => line.split(/(?<=，)|(?=利得|所得[补補]充)/)
+
 /** Operators write the two characters `\n` for a line break. */
 export const Lines = ({ text }: { text: string }) =>
   text.split('\\n').map((line, place) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: lines have no other name
     <span key={place} className="md:block">
-      {line}
+      {phrasesIn(line).map((phrase, part) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: nor have their parts
+        <span key={part} className="max-md:inline-block">
+          {phrase}
+        </span>
+      ))}
     </span>
   ))
 
@@ -42,7 +50,7 @@ export function Headline({ text, isStill }: { text: string | undefined; isStill:
   return (
     <h1
       aria-label={isOwn ? own : inOneLine(text, ' ')}
-      className="min-h-[2lh] text-balance font-semibold text-[1.875rem] leading-[1.3] tracking-tight md:break-keep md:text-[2.375rem] md:leading-[1.2] xl:text-[2.875rem]"
+      className="min-h-[2lh] text-balance font-semibold text-[1.75rem] leading-[1.3] tracking-tight md:break-keep md:text-[2.375rem] md:leading-[1.2] xl:text-[2.875rem]"
     >
       {isOwn ? <Letters isStill={isStill} /> : <Lines text={text} />}
     </h1>

@@ -63,7 +63,7 @@ export function Hero({ siteKey, texts }: HeroProps) {
         ref={scroll.words}
         className={cn(
           siteWidth,
-          'relative grid gap-x-14 gap-y-5 pt-9 md:pt-11 lg:grid-cols-[minmax(0,1fr)_24rem] xl:grid-cols-[minmax(0,1fr)_28rem]',
+          'relative grid grid-cols-1 gap-x-14 gap-y-5 pt-9 md:pt-11 lg:grid-cols-[minmax(0,1fr)_24rem] xl:grid-cols-[minmax(0,1fr)_28rem]',
         )}
       >
         <div className="grid content-start gap-3">
@@ -93,7 +93,7 @@ export function Hero({ siteKey, texts }: HeroProps) {
                 </a>
               </Button>
             </MagneticHover>
-            <Button asChild size="lg" variant="outline" className="px-3.5 max-md:flex-1">
+            <Button asChild size="lg" variant="outline" className="px-3.5 max-md:min-w-fit max-md:flex-1">
               <SiteLink href="/download">
                 <DownloadSimpleIcon aria-hidden />
                 {texts.downloadLabel}
@@ -102,7 +102,7 @@ export function Hero({ siteKey, texts }: HeroProps) {
             <Button
               size="lg"
               variant="outline"
-              className="px-3.5 max-md:flex-1"
+              className="px-3.5 max-md:min-w-fit max-md:flex-1"
               onClick={() => location.assign(texts.docsHref)}
             >
               {texts.secondary}

@@ -1,5 +1,5 @@
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { isMarketingHost } from '#client/core/sites.ts'
+import { isWebsiteHost } from '#client/core/sites.ts'
 import {
   type LandingSiteKey,
   landingEntryUrl,
@@ -9,7 +9,7 @@ import {
 } from '../regions/entry-links.ts'
 
 /** The website has no session of its own: the app leaves a cookie there for as long as somebody is signed in. */
-const isKnownElsewhere = () => isMarketingHost() && document.cookie.split('; ').includes('has_auth=1')
+const isKnownElsewhere = () => isWebsiteHost() && document.cookie.split('; ').includes('has_auth=1')
 
 /** Where the page's calls lead: to work, or to signing in first. */
 export function useEntry(site: LandingSiteKey) {

@@ -28,7 +28,7 @@ function watch(element: HTMLElement, amount: number): () => void {
 const curve = 'ease-[cubic-bezier(0.22,1,0.36,1)]'
 const moving = `motion-safe:transition-[opacity,translate,scale] ${curve}`
 
-interface RevealProps extends ComponentProps<'div'> {
+export interface RevealProps extends ComponentProps<'div'> {
   /** From where it comes, in pixels. */
   x?: number
   y?: number

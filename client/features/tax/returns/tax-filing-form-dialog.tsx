@@ -116,6 +116,9 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
           ) : (
             <AnnualWorkbook year={form.fiscal_year} />
           )}
+          {form.status === 'confirmed' && (
+            <p className="text-muted-foreground text-xs">在电子税务局申报后，请到“日历待办”点击该期的“标记已申报”。</p>
+          )}
           <CalculationBasisNote context={null} rule={form.rule} />
         </div>
         {isDraft && (

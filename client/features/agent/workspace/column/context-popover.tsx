@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Choice } from '#client/ui/choice.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { Label } from '#client/ui/label.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '#client/ui/popover.tsx'
 import { Segments } from '#client/ui/segments.tsx'
@@ -34,6 +35,8 @@ export interface ContextPopoverProps extends Partial<Omit<ReviewOptionsProps, 'i
   /** Where no agent of this machine could answer. */
   isSourceFixed?: boolean
   onSlotChange: (slot: OfferedContextSlot, isOn: boolean) => void
+  /** A case is open that could go along. */
+  hasLegalCase?: boolean
   reviewVisible?: boolean
   /** How much of what a model can read at once the conversation takes up: the share, and the figures in words. */
   usage?: { percent: number; text: string } | undefined
@@ -62,7 +65,12 @@ export function ContextPopover({ isMobile, usage, skillCatalog, ...props }: Cont
       <span className="tabular-nums">{count}</span>
     </Button>
   )
-  const settings = <Settings {...props} skills={skillCatalog?.(() => setOpen(false))} />
+  const settings = (
+    <>
+      {usage && <Usage text={usage.text} />}
+      <Settings {...props} skills={skillCatalog?.(() => setOpen(false))} />
+    </>
+  )
   if (isMobile) {
     return (
       <Sheet open={isOpen} onOpenChange={setOpen}>
@@ -96,6 +104,15 @@ export function ContextPopover({ isMobile, usage, skillCatalog, ...props }: Cont
   )
 }
 
+/** Fingers and the keyboard find no tooltip. */
+const Usage = ({ text }: { text: string }) => (
+  <p className="flex flex-wrap gap-x-3 text-muted-foreground text-xs tabular-nums">
+    {text.split('\n').map((line) => (
+      <span key={line}>{line}</span>
+    ))}
+  </p>
+)
+
 interface SettingsProps extends Omit<ContextPopoverProps, 'isMobile' | 'usage' | 'skillCatalog'> {
   skills: ReactNode
 }
@@ -117,15 +134,26 @@ function Settings({ source, slots, skills, ...props }: SettingsProps) {
         />
       </div>
       <div className="grid grid-cols-2 gap-2">
-        {keysOf(ContextSlotLabels).map((slot) => (
-          <Label key={slot} className="flex min-h-control-touch-floor items-center gap-2 font-normal">
-            <Checkbox
-              checked={slots[slot] !== 'off'}
-              onCheckedChange={(isOn) => props.onSlotChange(slot, isOn === true)}
-            />
-            {ContextSlotLabels[slot]}
-          </Label>
-        ))}
+        {keysOf(ContextSlotLabels).map((slot) => {
+          const isMissing = slot === 'legal_case' && !props.hasLegalCase
+          return (
+            <Label
+              key={slot}
+              title={isMissing ? '没有打开的案件' : undefined}
+              className={cn(
+                'flex min-h-control-touch-floor items-center gap-2 font-normal',
+                isMissing && 'cursor-not-allowed text-muted-foreground',
+              )}
+            >
+              <Checkbox
+                checked={slots[slot] !== 'off'}
+                disabled={isMissing}
+                onCheckedChange={(isOn) => props.onSlotChange(slot, isOn === true)}
+              />
+              {ContextSlotLabels[slot]}
+            </Label>
+          )
+        })}
       </div>
       {onReviewVisibleChange && onReviewPerspectiveChange && onReviewCustomPromptChange && (
         <ReviewOptions

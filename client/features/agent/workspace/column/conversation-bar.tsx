@@ -4,7 +4,7 @@ import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { hasPage } from '#client/shell/pages.ts'
 import { Button } from '#client/ui/button.tsx'
-import { inOwnWords } from '#domain/agent/conversations/goal-continuation.ts'
+import { titleOf } from '#domain/agent/conversations/page-sentences.ts'
 import { oneLine } from '#domain/text.ts'
 import { AgentChatTabs } from '../../panel/chat-tabs.tsx'
 import { useAgentState } from '../../state/state.ts'
@@ -21,8 +21,8 @@ export interface ConversationBarProps {
 /** All that is said of the conversation as a whole, in one line, so that its messages begin high. */
 export function ConversationBar({ name, start, marks }: ConversationBarProps) {
   // The service names it by the first question, a moment later.
-  const asked = useAgentState((state) => state.messages.find(({ role }) => role === 'user')?.content)
-  const title = name || oneLine(inOwnWords(asked ?? '')) || '新对话'
+  const asked = useAgentState((state) => state.messages.find(({ role }) => role === 'user'))
+  const title = name || oneLine(asked ? titleOf(asked) : '') || '新对话'
   return (
     <AgentChatTabs
       start={

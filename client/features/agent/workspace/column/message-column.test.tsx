@@ -7,6 +7,7 @@ import { json, serve } from '#client/core/testing/service.ts'
 import { setWorkspaceScope } from '#client/core/workspace/scope.ts'
 import { Markdown } from '#client/shell/markdown.tsx'
 import type { AgentMessage, AgentRun } from '#domain/agent/conversations/records.ts'
+import type { AgentRunEvent } from '#domain/agent/conversations/stream.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { AgentRuntimeProvider } from '../../runtime-provider.tsx'
 import { changeDraft, setAgentState } from '../../state/state.ts'
@@ -76,7 +77,8 @@ it('brings back a contract that was refused, with what its review should look at
   const sent = serve({ ...answers, 'POST /api/agent/chat': () => json({ code: 'NO', message: '额度已用完' }, 403) })
   const { user } = await openColumn([])
   act(() => changeDraft({ attachments: [file] }))
-  await user.click(screen.getByRole('button', { name: '配置本次上下文，已启用 2 项' }))
+  await user.click(screen.getByRole('button', { name: '配置本次上下文，已启用 3 项' }))
+  expect(screen.getByRole<HTMLButtonElement>('checkbox', { name: '当前案件' }).disabled).toBe(true)
   await user.click(screen.getByRole('button', { name: '审查选项' }))
   await user.click(screen.getByRole('radio', { name: '甲方' }))
   await user.type(screen.getByRole('textbox', { name: '特别关注' }), ' 违约金 ')
@@ -107,6 +109,16 @@ it.each([
   const card = screen.getByRole('region', { name: '执行恢复：余额？' })
   const buttons = within(card).getAllByRole('button')
   expect(buttons.map((button) => button.getAttribute('aria-label') ?? button.textContent)).toEqual(offered)
+})
+
+it('says once why an answer has failed, and offers once what to do about it', async () => {
+  const event = { run_id: 'r', sequence: 1, stage: 'failed', status: 'failed', error: { message: '服务不可用' } }
+  const module = 'interrupted'
+  await openColumn([said('r', 'assistant', '服务不可用', { module, structured_events: [event as AgentRunEvent] })])
+  const run = { id: 'r', status: 'failed', question: '余额？', errorMessage: '服务不可用' } as AgentRun
+  act(() => setAgentState({ pendingRuns: [run] }))
+  expect(screen.getAllByText('服务不可用')).toHaveLength(1)
+  expect(screen.getAllByRole('button', { name: /重试/ })).toHaveLength(1)
 })
 
 it('sends by Enter, and begins a new line by Shift and Enter', async () => {

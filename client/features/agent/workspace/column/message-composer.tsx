@@ -5,7 +5,7 @@ import { reportError } from '#client/core/errors/report.ts'
 import { photoFrom } from '#client/core/files/upload.ts'
 import { isLocalHarnessAvailable } from '#client/core/native/local-executor.ts'
 import type { PhotoSource } from '#client/core/platform/camera.ts'
-import { cameraInputAttributes, detectPlatform } from '#client/core/platform/platform.ts'
+import { detectPlatform } from '#client/core/platform/platform.ts'
 import { isLocalExecutorRolloutEnabled } from '#client/core/platform/rollout.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -145,6 +145,7 @@ function Tools({ isReady, onSetGoal, skillCatalog, usage, review, onReview }: To
   const focus = useAgentState((state) => draftIn(state).reviewFocus)
   const isLoading = useAgentState((state) => state.isLoading)
   const runId = useAgentState((state) => state.activeRunId)
+  const hasLegalCase = useAgentState((state) => state.legalContext !== null)
   const hasUploads = useAgentState(isUploading)
   const isLocked = useAgentState(isReadOnly) || !isReady
   const canSend = useAgentState(canSendDraft) && isReady
@@ -152,7 +153,7 @@ function Tools({ isReady, onSetGoal, skillCatalog, usage, review, onReview }: To
   const { currentWorkspace } = useWorkspace()
   const [isDirectoryOpen, setDirectoryOpen] = useState(false)
   const { isPhoneShell } = detectPlatform()
-  const { input, pick } = useFilePicker(cameraInputAttributes(isPhoneShell))
+  const { input, pick } = useFilePicker()
   const hasLocal = local !== false && isLocalExecutorRolloutEnabled(currentWorkspace?.id)
   return (
     <div className="flex items-center gap-1 px-2 pb-2">
@@ -193,6 +194,7 @@ function Tools({ isReady, onSetGoal, skillCatalog, usage, review, onReview }: To
         slots={profile.slots}
         onSourceChange={setAgentSource}
         isSourceFixed={!hasLocal}
+        hasLegalCase={hasLegalCase}
         onSlotChange={(slot, isOn) => setContextSlot(slot, isOn ? 'on_demand' : 'off')}
         usage={usage}
         skillCatalog={skillCatalog}
@@ -203,7 +205,9 @@ function Tools({ isReady, onSetGoal, skillCatalog, usage, review, onReview }: To
         onReviewPerspectiveChange={(perspective) => onReview({ ...review, perspective })}
         onReviewCustomPromptChange={(reviewFocus) => changeDraft({ reviewFocus })}
       />
-      {isLoading && <StopRunButton key={runId} iconOnly runId={runId ?? undefined} onStop={cancelActiveRun} />}
+      {isLoading && (
+        <StopRunButton key={runId} iconOnly iconSize="icon-sm" runId={runId ?? undefined} onStop={cancelActiveRun} />
+      )}
       <Button
         type="submit"
         size="icon-sm"

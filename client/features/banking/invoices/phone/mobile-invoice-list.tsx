@@ -3,6 +3,7 @@ import { Link, useLocation, useParams, useSearchParams } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { PagedCard } from '#client/shell/phone/paged-card.tsx'
 import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
+import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { FilterStrip } from '#client/ui/filter-strip.tsx'
@@ -28,6 +29,7 @@ export default function MobileInvoicePage() {
   const [parameters] = useSearchParams()
   const named = useParams().id ?? parameters.get('id')
   const openId = named ?? (pathname === detail ? '' : undefined)
+  const visit = useVisit(openId !== undefined)
   if (company && isForeign(company))
     return (
       <PageContainer className="max-w-xl">
@@ -36,6 +38,7 @@ export default function MobileInvoicePage() {
     )
   return (
     <ListBesideDetail
+      key={visit}
       list={<MobileInvoiceList openId={openId} />}
       detail={openId !== undefined && <MobileInvoiceDetail key={openId} id={openId} />}
       hint={['选择左侧的发票查看详情', '可在此查看并上传发票原件']}

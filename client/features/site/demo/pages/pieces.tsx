@@ -65,10 +65,10 @@ export const DemoActionGrid = ({ actions, onAction }: DemoActionsProps) => (
       <ControlButton
         key={action.label}
         onClick={() => onAction(action)}
-        className="flex h-11 min-w-0 items-center gap-1.5 rounded-button border border-input/60 bg-background px-2 font-medium text-sm hover:bg-accent"
+        className="flex h-11 min-w-0 items-center gap-1.5 rounded-button border border-input/60 bg-background px-2 text-left font-medium text-sm hover:bg-accent"
       >
         <action.icon aria-hidden className="size-icon shrink-0" />
-        <span className="truncate">{action.label}</span>
+        <span className="line-clamp-2 leading-tight">{action.label}</span>
       </ControlButton>
     ))}
   </div>

@@ -29,7 +29,7 @@ export const DemoTaskCard = ({ module, demoConfig, activeTaskIndex, onSelectTask
             className={cn('flex min-w-0 flex-1 items-center gap-2 text-left text-sm', isActive && 'font-bold')}
           >
             <ListChecksIcon aria-hidden className="size-icon shrink-0 text-warning" />
-            <span className="truncate">{todo}</span>
+            <span className="line-clamp-2 leading-snug">{todo}</span>
           </ControlButton>
           <ControlButton
             aria-label={demoConfig.taskAction(todo)}

@@ -20,6 +20,7 @@ export function EnterpriseIntegrationSection({ locale = 'zh-CN' }: { locale?: Si
       // Of the name alone: what stands inside says its own language.
       lang="zh-CN"
       isWide
+      entrance={{ y: 24, duration: 0.5 }}
       className="overflow-x-clip bg-[radial-gradient(hsl(var(--border)/0.6)_1px,transparent_1px)] bg-size-[1.25rem_1.25rem]"
       eyebrow="SAP / ERP / API / MCP"
       title={<span lang={locale}>{texts.title}</span>}

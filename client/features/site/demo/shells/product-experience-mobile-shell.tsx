@@ -44,7 +44,7 @@ export const ProductExperienceMobileShell = ({
             )}
           >
             <Drawing aria-hidden className="size-5" />
-            <span className="max-w-full truncate">{label}</span>
+            <span className="max-w-full truncate tracking-tight">{label}</span>
           </ControlButton>
         )
       })}

@@ -66,7 +66,7 @@ export function DemoSidebar(props: DemoSidebarProps) {
       <div className="flex items-center gap-2 px-2 pb-2">
         <BrandMark variant="compact" showName name="" nameClassName="hidden" />
         <span className="grid min-w-0 leading-tight">
-          <span className="truncate font-bold">{config.productName}</span>
+          <span className="truncate font-bold tracking-tight">{config.productName}</span>
           {isDetailed && <span className="truncate text-muted-foreground text-xs">{config.workspaceLabel}</span>}
         </span>
       </div>
@@ -110,7 +110,7 @@ export function DemoSidebar(props: DemoSidebarProps) {
         </span>
         <span className="grid min-w-0 leading-tight">
           <span className="truncate text-sm">{config.demoUser}</span>
-          <span className="truncate text-muted-foreground text-xs">{config.demoRole}</span>
+          <span className="text-muted-foreground text-xs">{config.demoRole}</span>
         </span>
       </div>
     </div>

@@ -6,6 +6,7 @@ import { useLocation } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -40,11 +41,19 @@ function useTasks(range: { from: Day; to: Day }) {
   }
 }
 
+/** Whoever comes by a link finds the task that it speaks of, whichever kind was looked at before. */
+function useCategory() {
+  const visit = useVisit()
+  const [chosen, setChosen] = useState<{ visit: number; category: TaskCategory }>()
+  const choose = (category: TaskCategory) => setChosen({ visit, category })
+  return [chosen?.visit === visit ? chosen.category : 'all', choose] as const
+}
+
 export default function MobileTasks() {
   const { may } = usePermissions()
   const today = useToday()
   const [range] = useState(() => ({ from: addMonths(today, -1), to: addMonths(today, 12) }))
-  const [category, setCategory] = useState<TaskCategory>('all')
+  const [category, setCategory] = useCategory()
   const [isAdding, setAdding] = useState(false)
   const draft = useNewTask(() => setAdding(false))
   const tasks = useTasks(range)
