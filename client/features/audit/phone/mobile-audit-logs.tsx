@@ -12,7 +12,7 @@ import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { FactLine } from '#client/ui/fact.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
-import { FilterStrip } from '#client/ui/filter-strip.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { FullPanel } from '#client/ui/full-panel.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { Moment } from '#client/ui/moment.tsx'
@@ -60,7 +60,7 @@ function MobileAuditLogs() {
     <PhonePage>
       <Counters />
       <FilterSearch className="w-full" placeholder="搜索操作、用户、实体..." value={search} onChange={setSearch} />
-      <FilterStrip label="状态" value={status} options={AuditStatusFilters} onChange={setStatus} />
+      <FilterTabs isStrip label="状态" value={status} options={AuditStatusFilters} onChange={setStatus} />
       <ListState list={list} what="审计日志" loading={<Skeleton className="h-96" />}>
         {(entries) =>
           entries.length === 0 ? (

@@ -9,7 +9,7 @@ import { useLinkedFilter, useLinkedMonth } from '#client/shell/phone/use-linked-
 import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Button } from '#client/ui/button.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
-import { FilterStrip } from '#client/ui/filter-strip.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { ListBesideDetail } from '#client/ui/list-beside-detail.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
@@ -83,7 +83,7 @@ function MobileVoucherList({ openId }: { openId: string | undefined }) {
           </Button>
         )}
       </div>
-      <FilterStrip label="凭证状态" value={status} options={VoucherStatusFilters} onChange={setStatus} />
+      <FilterTabs isStrip label="凭证状态" value={status} options={VoucherStatusFilters} onChange={setStatus} />
       <div className="grid grid-cols-1 gap-2.5 empty:hidden sideways:order-2 sideways:col-span-full">
         {waiting.length > 0 && <WaitingVouchers vouchers={waiting} />}
       </div>

@@ -6,7 +6,7 @@ import { PagedCard } from '#client/shell/phone/paged-card.tsx'
 import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
 import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Button } from '#client/ui/button.tsx'
-import { FilterStrip } from '#client/ui/filter-strip.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { StateText } from '#client/ui/state-text.tsx'
 import { type ExpenseClaim, expenseClaimsApi } from '#domain/expenses/api.ts'
@@ -27,7 +27,7 @@ function MobileExpenseClaimList() {
   const list = useExpenseClaims(status === 'all' ? {} : { status })
   return (
     <PageContainer className="grid max-w-xl grid-cols-1 gap-2.5">
-      <FilterStrip label="报销状态" value={status} options={ClaimStatusFilters} onChange={setStatus} />
+      <FilterTabs isStrip label="报销状态" value={status} options={ClaimStatusFilters} onChange={setStatus} />
       {mayCreate && (
         <Button asChild>
           <Link to={form}>

@@ -1,7 +1,6 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import { ExclamationMarkIcon } from '@phosphor-icons/react/ExclamationMark'
 import { type ReactNode, useState } from 'react'
-import { useRead } from '#client/core/query/use-read.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
@@ -15,13 +14,14 @@ import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import { monthNumberOf, yearOf } from '#domain/dates.ts'
-import { type AccountingPeriod, accountingPeriodsApi, closingApi } from '#domain/period/api.ts'
+import { type AccountingPeriod, accountingPeriodsApi } from '#domain/period/api.ts'
 import { type ClosePoint, closePoints, isBlocked } from '#domain/period/close-points.ts'
 import type { ClosePreflight, PeriodEndTaskId } from '#domain/period/closing.ts'
 import { periodName } from '#domain/period/periods.ts'
-import { buildPeriodEndTasks, filingCycleOf, type PeriodEndTask, progressOf } from '#domain/period/tasks.ts'
+import { type PeriodEndTask, progressOf } from '#domain/period/tasks.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { obstacleOf, readyForOthers } from '../close-head.tsx'
+import { tasksOf, useClosePreflight } from '../preflight.ts'
 import { useNextStep } from '../use-next-step.ts'
 
 export default function MobilePeriodEndChecklist() {
@@ -31,12 +31,8 @@ export default function MobilePeriodEndChecklist() {
 
 function Checklist({ company }: { company: Workspace }) {
   const today = useToday()
-  // What others do to the books counts too, so it is asked anew whenever the page comes to the front.
-  const preflight = useRead('close-preflight', closingApi.preflight, undefined, { staleTime: 0 })
+  const preflight = useClosePreflight()
   const period = preflight.data?.period
-  const cycle = filingCycleOf(company.tax_filing_period)
-  const { jurisdiction } = company.jurisdiction_profile
-  const tasksFor = { cycle, taxpayerType: company.taxpayer_type, jurisdiction }
   return (
     <PageContainer className="grid max-w-xl grid-cols-1 gap-3">
       <Card className="flex items-center justify-between gap-3 p-3">
@@ -50,7 +46,7 @@ function Checklist({ company }: { company: Workspace }) {
       <ListState list={preflight} what="期末处理" failure="结账预检运行失败" loading={<Skeleton className="h-96" />}>
         {(answer) =>
           answer.period ? (
-            <Steps preflight={answer} period={answer.period} tasks={buildPeriodEndTasks(tasksFor, answer.tasks)} />
+            <Steps preflight={answer} period={answer.period} tasks={tasksOf(company, answer)} />
           ) : (
             <p className="py-10 text-center text-muted-foreground text-sm">
               没有可结账的开放期间。需要更正时，可在“更多操作”中重新开启。

@@ -6,7 +6,7 @@ import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
 import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { FilterStrip } from '#client/ui/filter-strip.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { ListBesideDetail } from '#client/ui/list-beside-detail.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -16,8 +16,9 @@ import { type BusinessVatInvoice, InvoiceDirectionLabels } from '#domain/banking
 import { formatAmount, formatCount } from '#domain/money.ts'
 import { ForeignCompanyNotice, isForeign } from '../foreign-company-notice.tsx'
 import { useBusinessVatInvoices } from '../invoice-data.ts'
+import { InvoiceDirectionFilters } from '../invoice-filters.ts'
 import { counterpartyOf, rateOf } from '../invoice-looks.tsx'
-import { InvoiceDirectionFilters, InvoiceStatusLabels } from './invoice-words.ts'
+import { InvoiceStatusLabels } from './invoice-words.ts'
 import { MobileInvoiceDetail } from './mobile-invoice-detail.tsx'
 
 const detail = '/invoices/detail'
@@ -51,7 +52,13 @@ function MobileInvoiceList({ openId }: { openId: string | undefined }) {
   const list = useBusinessVatInvoices(direction === 'all' ? {} : { direction })
   return (
     <PageContainer className="grid max-w-xl grid-cols-1 content-start gap-2.5">
-      <FilterStrip label="发票方向" value={direction} options={InvoiceDirectionFilters} onChange={setDirection} />
+      <FilterTabs
+        isStrip
+        label="发票方向"
+        value={direction}
+        options={InvoiceDirectionFilters}
+        onChange={setDirection}
+      />
       <PagedCard
         list={list}
         what="发票"

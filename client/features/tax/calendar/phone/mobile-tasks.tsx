@@ -10,7 +10,7 @@ import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
-import { FilterStrip } from '#client/ui/filter-strip.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
@@ -60,7 +60,7 @@ export default function MobileTasks() {
   return (
     <PageContainer className="grid max-w-xl grid-cols-1 gap-2.5">
       <div className="flex flex-wrap items-center gap-2 *:first:min-w-52 *:first:flex-1">
-        <FilterStrip label="任务类别" value={category} options={TaskCategoryTabs} onChange={setCategory} />
+        <FilterTabs isStrip label="任务类别" value={category} options={TaskCategoryTabs} onChange={setCategory} />
         <Button type="button" aria-expanded={isAdding} onClick={() => setAdding(!isAdding)}>
           <PlusIcon aria-hidden />
           新建任务
