@@ -63,7 +63,7 @@ const queryForms = tool({
       lines: linesOf(form),
     }))
     const texts = forms.map(({ name, status, due }) => `- ${name}：应补（退）${due}，${status}`)
-    const more = all.length > shown ? `\n共 ${all.length} 张，以上是最新的 ${shown} 张。` : ''
+    const more = all.length > shown ? `\n\n共 ${all.length} 张，以上是最新的 ${shown} 张。` : ''
     return { data: { forms, total: all.length }, text: texts.join('\n') + more || nothingYet }
   },
 })

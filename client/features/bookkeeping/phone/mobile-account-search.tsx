@@ -6,6 +6,7 @@ import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Card } from '#client/ui/card.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
+import { labelOfType } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { groupBy } from '#domain/groups.ts'
 import { useAccounts } from '../accounts/accounts.ts'
@@ -46,7 +47,7 @@ function AccountSearch() {
 
 const AccountGroup = ({ type, accounts }: { type: string; accounts: readonly Account[] }) => (
   <section className="grid grid-cols-1 gap-1.5">
-    <h2 className="px-1 text-muted-foreground text-sm">{type}</h2>
+    <h2 className="px-1 text-muted-foreground text-sm">{labelOfType(type) || type}</h2>
     <Card>
       <ul className="divide-y">
         {accounts.map(({ id, code, name }) => (

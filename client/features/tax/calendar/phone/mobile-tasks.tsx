@@ -122,7 +122,7 @@ function TaskList({ tasks, today }: TasksProps) {
       <h2 className="flex min-h-10 items-center border-b px-3 font-semibold text-base tabular-nums">
         待处理 ({open.length})
       </h2>
-      <ul className="divide-y">
+      <ul className="group/tasks divide-y">
         {open.map((task) => (
           <OpenTask key={`${task.taskType} ${task.id}`} task={task} today={today} isNamed={task.id === named} />
         ))}

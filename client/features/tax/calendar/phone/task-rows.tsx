@@ -51,7 +51,11 @@ export function OpenTask({ task, today, isNamed }: OpenTaskProps) {
   const title = titleOf(task)
   const finish = () => (taskType === 'tax' ? filing.mutate({ id, status: 'done' }) : own.mutate(id))
   return (
-    <li {...useShownRow(isNamed)} className={cn('flex min-h-18 items-center py-1 pr-1', namedLook)}>
+    <li
+      {...useShownRow(isNamed)}
+      data-own={taskType === 'custom' || undefined}
+      className={cn('flex min-h-18 items-center py-1 pr-1', namedLook)}
+    >
       {mayFinish ? (
         <button
           type="button"
@@ -74,7 +78,12 @@ export function OpenTask({ task, today, isNamed }: OpenTaskProps) {
           <span className="whitespace-nowrap">截止：{momentText(due_date, 'plainDay')}</span>
         </p>
       </div>
-      <div className={cn('grid shrink-0 justify-items-end gap-0.5 pl-2', taskType === 'tax' && 'pr-11')}>
+      <div
+        className={cn(
+          'grid shrink-0 justify-items-end gap-0.5 pl-2',
+          taskType === 'tax' && 'pr-2 group-has-data-own/tasks:pr-11',
+        )}
+      >
         <span
           className={cn(
             'text-muted-foreground text-sm tabular-nums',
