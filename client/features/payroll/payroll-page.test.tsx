@@ -6,6 +6,7 @@ import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import { workspaceStore } from '#client/core/workspace/store.ts'
 import PayrollPage from './payroll-page.tsx'
+import MobilePayroll from './phone/mobile-payroll.tsx'
 // Loaded beforehand, or a busy machine takes longer for them than a test waits.
 import './deductions/special-deduction-tab.tsx'
 import './staff/employees-tab.tsx'
@@ -83,6 +84,12 @@ it.each([
   const notice = screen.getByRole('heading', { name: '当前工作区不适用中国内地薪酬个税表单' }).parentElement
   expect(within(notice as HTMLElement).getByText(new RegExp(`当前工作区属于${place}。`))).toBeTruthy()
   expect(sent).toEqual([])
+})
+
+it('keeps the menu of mainland taxes from phones of companies elsewhere', () => {
+  openScreen(<MobilePayroll />, ['payroll:view'], { company: { jurisdiction_profile: { jurisdiction: 'HK' } } })
+  expect(screen.getByRole('heading', { name: '当前工作区不适用中国内地薪酬个税表单' })).toBeTruthy()
+  expect(screen.queryByRole('link')).toBeNull()
 })
 
 it('stays open while the rights of its user are read again', () => {
