@@ -14,9 +14,10 @@ import './withholding-agent-panel.tsx'
 
 function Address() {
   const navigate = useNavigate()
+  const { pathname, search } = useLocation()
   return (
     <>
-      <output aria-label="地址">{useLocation().search}</output>
+      <output aria-label="地址">{pathname === '/payroll' ? search : pathname}</output>
       <button type="button" onClick={() => navigate(-1)}>
         后退
       </button>
@@ -76,14 +77,16 @@ it.each([
 })
 
 it.each([
-  ['HK', '中国香港'],
-  ['MO', '中国澳门'],
-  ['US', 'United States'],
-])('tells companies in %s where their rules are', (jurisdiction, place) => {
-  const { sent } = open('/payroll', { role: 'employee', company: { jurisdiction_profile: { jurisdiction } } })
+  ['HK', '中国香港', '/tax'],
+  ['MO', '中国澳门', '/tax'],
+  ['US', 'United States', '/us-tax/intake'],
+])('tells companies in %s where their rules are', async (jurisdiction, place, page) => {
+  const { sent, user } = open('/payroll', { role: 'employee', company: { jurisdiction_profile: { jurisdiction } } })
   const notice = screen.getByRole('heading', { name: '当前工作区不适用中国内地薪酬个税表单' }).parentElement
   expect(within(notice as HTMLElement).getByText(new RegExp(`当前工作区属于${place}。`))).toBeTruthy()
   expect(sent).toEqual([])
+  await user.click(screen.getByRole('button', { name: '查看属地税务说明' }))
+  expect(address()).toBe(page)
 })
 
 it('keeps the menu of mainland taxes from phones of companies elsewhere', () => {

@@ -14,7 +14,7 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { LoadingSkeleton, Skeleton } from '#client/ui/skeleton.tsx'
 import type { BusinessVatInvoiceStatistics } from '#domain/banking/invoices/api.ts'
 import type { DateRange } from '#domain/date-presets.ts'
-import { RegisterOnly } from './foreign-company-notice.tsx'
+import { RegisterOnly } from '../foreign-company-notice.tsx'
 import { useBusinessVatInvoiceStatistics } from './invoice-data.ts'
 import { PayableCard, RatesCard, SmallScalePayableCard, SummaryCard } from './statistics-cards.tsx'
 

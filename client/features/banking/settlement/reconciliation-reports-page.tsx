@@ -22,7 +22,7 @@ import {
   ReconciliationReportTypes,
   reconciliationReportsApi,
 } from '#domain/banking/settlement/api.ts'
-import { RegisterOnly } from '../invoices/foreign-company-notice.tsx'
+import { RegisterOnly } from '../foreign-company-notice.tsx'
 import { ReconciliationReportView } from './reconciliation-report-view.tsx'
 import { useLastPeriod } from './use-last-period.ts'
 import { ReportLabels, useReconciliationReports } from './use-reconciliation-reports.ts'

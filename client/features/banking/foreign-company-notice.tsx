@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { useNavigate } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { LocalTaxButton } from '#client/features/workspaces/index.ts'
 import { hasPage } from '#client/shell/pages.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '#client/ui/card.tsx'
@@ -34,9 +35,7 @@ export function ForeignCompanyNotice() {
             前往记账中心
           </Button>
         )}
-        <Button type="button" variant="outline" onClick={() => void navigate('/tax')}>
-          查看属地税务说明
-        </Button>
+        <LocalTaxButton />
       </CardFooter>
     </Card>
   )
