@@ -20,6 +20,12 @@ const account = {
   currency: 'CNY',
 }
 const payee = { name: '韩梅', bank_name: '工行', bank_account: '6225' }
+const dividend = {
+  shareholder_name: '李雷',
+  id_card_no: '11010519491231002X',
+  payment_date: '2026-11-10',
+  dividend_amount: '300',
+}
 const loan = { deduction_type: 'housing_loan', monthly_amount: '1000', details: {}, start_date: '2026-01-01' }
 const child = { deduction_type: 'child_education', monthly_amount: '1000', start_date: '2026-01-01', remark: '长子' }
 
@@ -36,6 +42,11 @@ it.each([
       { ...payee, bank_account: '6226' },
       { ...payee, bank_name: '建行' },
     ],
+  },
+  {
+    path: '/api/dividend-payments',
+    make: () => made('/api/dividend-payments', dividend),
+    writes: [{ dividend_amount: '1000' }, { dividend_amount: '2000' }],
   },
   { path: '/api/employees', make: () => hired('王一'), writes: [{ position: '会计' }, { position: '出纳' }] },
   {
