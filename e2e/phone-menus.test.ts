@@ -69,6 +69,9 @@ test('a half-written letter stays behind the menu, and the scanner tells its cas
 
   await page.getByRole('link', { name: /^更多/ }).click()
   await expect(page.getByRole('heading', { level: 2 }).first()).toHaveText('未保存的内容')
+  await page.getByRole('button', { name: '退出登录' }).click()
+  await expect(page.getByText('标签页「催款函」有未保存的更改')).toBeVisible()
+  await page.getByRole('button', { name: '继续编辑' }).click()
   await page.getByRole('link', { name: '催款函' }).click()
   await expect(debtor, 'the letter, not its menu').toHaveValue('南通麦田厨具')
   await page.getByRole('button', { name: '返回' }).click()

@@ -1,6 +1,7 @@
 import { copyFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect } from '@playwright/test'
+import { accountingDay } from '#domain/dates.ts'
 import { phoneWindow, putPhoneBridgeOn } from '../tools/phone-shell/shell.ts'
 import { fillCompany, ownerOfAll } from './all-pages.ts'
 import { found, person, signIn } from './people.ts'
@@ -31,6 +32,19 @@ test('a waiting voucher is approved with three taps, and the list finds its plac
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('凭证详情')
   await page.getByRole('button', { name: '返回' }).click()
   await expect(page.getByRole('link', { name, exact: true })).toBeInViewport()
+
+  await page.getByRole('button', { name: '上一个期间' }).click()
+  await page.getByPlaceholder('搜索凭证号或摘要').fill('没有这样的凭证')
+  await expect(page.getByText('暂无凭证记录')).toBeVisible()
+  await page.getByRole('button', { name: '更多操作' }).click()
+  const thisMonth = accountingDay(new Date()).slice(0, 7)
+  await expect(page.getByText(`统计：${thisMonth}-01 至 `), 'the page has the same month').toBeVisible()
+  await page.getByRole('button', { name: '返回' }).click()
+  for (const link of ['查看全部', /待审核凭证/]) {
+    await page.getByRole('link', { name: '工作台' }).click()
+    await page.getByRole('link', { name: link }).click()
+    await expect(vouchers.first(), 'the last search hides nothing of what a link names').toBeVisible()
+  }
 })
 
 test('a photographed receipt outlives the app, and its claim is handed in', async ({ product, context }) => {

@@ -26,7 +26,10 @@ test('the way back closes what lies on top before it leaves a page, and typed te
   await shell.pressBack()
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await page.getByRole('button', { name: '打开全局搜索' }).click()
-  await expect(page.getByPlaceholder('搜索功能、凭证、科目...')).toBeFocused()
+  const search = page.getByPlaceholder('搜索功能、凭证、科目...')
+  await expect(search).toBeFocused()
+  await search.press('Enter')
+  await expect(search, 'the keyboard leaves the room to what was found').not.toBeFocused()
   await shell.pressBack()
   await expect(page.getByRole('dialog')).toHaveCount(0)
 

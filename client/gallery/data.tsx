@@ -9,6 +9,7 @@ import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#client/ui/collapsible.tsx'
 import { ComplianceEvidencePanel } from '#client/ui/compliance-evidence-panel.tsx'
 import { Fact } from '#client/ui/fact.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { Moment } from '#client/ui/moment.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { ScrollArea } from '#client/ui/scroll-area.tsx'
@@ -171,9 +172,16 @@ function Pictures() {
   )
 }
 
+const states = [
+  { value: 'all', label: '全部', count: 12 },
+  { value: 'open', label: '待处理', count: 3 },
+]
+
 function Disclosures() {
+  const [state, setState] = useState('all')
   return (
     <Section title="标签页与折叠">
+      <FilterTabs label="申诉状态" value={state} options={states} onChange={setState} />
       <div className="grid items-start gap-6 lg:grid-cols-2">
         <Tabs defaultValue="wages">
           <SectionsList aria-label="大类">

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ChoiceTiles } from '#client/ui/choice-tiles.tsx'
-import { FilterStrip } from '#client/ui/filter-strip.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { FullPanel } from '#client/ui/full-panel.tsx'
 import { ListBesideDetail } from '#client/ui/list-beside-detail.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -31,7 +31,7 @@ export function Phone() {
   return (
     <>
       <Section title="筛选与选择">
-        <FilterStrip label="凭证状态" value={state} options={states} onChange={setState} />
+        <FilterTabs isStrip label="凭证状态" value={state} options={states} onChange={setState} />
         <ChoiceTiles label="费用类别" value={category} options={categories} onChange={setCategory} />
       </Section>
       <Section title="列表与详情">

@@ -6,7 +6,8 @@ const listeners = new Set<() => void>()
 let address: Location | undefined
 /** The steps of this window, by the place that the browser keeps for each. */
 const steps: Location[] = []
-const place = (): number => Number(window.history.state?.idx ?? 0)
+/** A link leads to a new one, the way back to an old one. */
+export const place = (): number => Number(window.history.state?.idx ?? 0)
 
 /** First read when the client is drawn: until then start-up may still tidy the address. */
 const currentAddress = () => {

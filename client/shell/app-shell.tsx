@@ -63,7 +63,12 @@ function WorkspaceLayout({ assistant, isLost }: AppShellProps) {
           <PushTaps />
         </Suspense>
       )}
-      <SidebarInset className={cn('h-[calc(100svh-var(--notice-height,0px))]', frame !== 'desktop' && 'safe-edges')}>
+      <SidebarInset
+        className={cn(
+          'h-[calc(100svh-var(--notice-height,0px))]',
+          frame !== 'desktop' && 'safe-edges pt-(--frame-inset-top)',
+        )}
+      >
         {frame === 'desktop' && <TabBar />}
         <PagePlace className="flex min-h-0 flex-1 flex-col">
           {frame === 'desktop' ? (

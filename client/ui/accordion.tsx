@@ -38,7 +38,8 @@ AccordionTrigger.displayName = 'AccordionTrigger'
 export function AccordionContent({ className, children, ...props }: ComponentProps<typeof AccordionPrimitive.Content>) {
   return (
     <AccordionPrimitive.Content
-      className="overflow-hidden text-sm data-[state=closed]:animate-collapse data-[state=open]:animate-expand"
+      // Room for the frame of a focused field, which would be cut off.
+      className="-mx-0.5 overflow-hidden px-0.5 text-sm data-[state=closed]:animate-collapse data-[state=open]:animate-expand"
       {...props}
     >
       <div className={cn('pb-accordion-content-bottom', className)}>{children}</div>

@@ -37,7 +37,11 @@ export { type Column, figureColumn, type RowMark, recordsOf } from './data-rows.
 const wideOnly = '@max-3xl:hidden'
 /** What a column of no width of its own needs at least, or names would vanish before amounts do. */
 const leastWidth = 32
-const widthOf = (width: string | undefined): number => Number(/\bw-([\d.]+)/.exec(width ?? '')?.[1] ?? leastWidth)
+/** What columns of these classes need together. */
+const roomFor = (widths: readonly (string | undefined)[]): string => {
+  const steps = widths.map((width) => Number(/\bw-([\d.]+)/.exec(width ?? '')?.[1] ?? leastWidth))
+  return `calc(var(--spacing) * ${steps.reduce((sum, step) => sum + step, 0)})`
+}
 
 const rowHeight = 34
 const highRowHeight = 44
@@ -126,19 +130,14 @@ function TableRows<Row>({
   const toggle = useSteady(selection?.rows.toggle)
   const hasWidths = columns.some(({ width }) => width)
   const isFixed = rows.length > shortList || hasWidths
-  const widths = [
-    ...(selection ? ['w-10'] : []),
-    ...columns.map(({ width }) => width),
-    ...(actions ? [actionsWidth] : []),
-  ]
-  const room = widths.reduce((sum, width) => sum + widthOf(width), 0)
+  const widths = [selection ? 'w-10' : 'w-0', ...columns.map(({ width }) => width), actions ? actionsWidth : 'w-0']
   return (
     <div className="@container">
       <Table
         aria-label={label}
         aria-rowcount={rows.length + 1}
         className={cn(isFixed && 'table-fixed', hasWidths && '@3xl:min-w-(--room)')}
-        style={{ '--room': `calc(var(--spacing) * ${room})` } as CSSProperties}
+        style={{ '--room': roomFor(widths) } as CSSProperties}
         hasManyColumns={hasManyColumns}
       >
         <TableHeader>

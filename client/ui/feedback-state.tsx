@@ -10,7 +10,7 @@ export function FeedbackCopy({ title, text }: { title: string; text?: ReactNode 
   return (
     <div data-slot="feedback-state-copy" className="grid max-w-feedback-state-copy gap-1">
       <h3 className="font-semibold text-base">{title}</h3>
-      {text && <p className="text-muted-foreground text-sm">{text}</p>}
+      {text && <p className="text-balance text-muted-foreground text-sm">{text}</p>}
     </div>
   )
 }

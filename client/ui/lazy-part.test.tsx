@@ -18,13 +18,16 @@ it('draws what was fetched while nobody waited without a pause', async () => {
   expect(load).toHaveBeenCalledOnce()
 })
 
-it('fetches anew after a failure', async () => {
-  const load = vi.fn(async () => () => <p>明细</p>).mockRejectedValueOnce(new Error('offline'))
+const Details = (_: { open: boolean; onOpenChange: (isOpen: boolean) => void }) => <p>明细</p>
+
+it('closes what could not be fetched, and tries anew when it is opened again', async () => {
+  const load = vi.fn(async () => Details).mockRejectedValueOnce(new Error('offline'))
   const Part = lazyPart(load)
-  const { rerender } = render(<Part />)
-  await vi.waitFor(() => expect(load).toHaveBeenCalledOnce())
-  await vi.waitFor(() => {
-    rerender(<Part />)
-    expect(screen.getByText('明细')).toBeTruthy()
-  })
+  const change = vi.fn()
+  const { rerender } = render(<Part open onOpenChange={change} />)
+  await vi.waitFor(() => expect(change).toHaveBeenCalledExactlyOnceWith(false))
+  rerender(<Part open={false} onOpenChange={change} />)
+  expect(load).toHaveBeenCalledOnce()
+  rerender(<Part open onOpenChange={change} />)
+  expect(await screen.findByText('明细')).toBeTruthy()
 })

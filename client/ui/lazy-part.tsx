@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, Suspense } from 'react'
+import { type ComponentType, lazy, Suspense, useEffect } from 'react'
 import { toast } from './toaster.tsx'
 import { awaitedNow, whenIdle } from './when-idle.ts'
 
@@ -6,6 +6,23 @@ import { awaitedNow, whenIdle } from './when-idle.ts'
 export function atOnce<Value>(value: Value): Promise<Value> {
   // biome-ignore lint/suspicious/noThenProperty: it is what React calls
   return { then: (take: (value: Value) => void) => take(value) } as Promise<Value>
+}
+
+/** What the drawers and dialogs of this house have in common. */
+interface Closable {
+  open?: boolean
+  onClose?: () => void
+  onOpenChange?: (isOpen: boolean) => void
+}
+
+/** Closes what couldn't be fetched, or pressing its button again would change nothing. */
+function Missing({ onClose, onOpenChange }: Closable) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once
+  useEffect(() => {
+    onClose?.()
+    onOpenChange?.(false)
+  }, [])
+  return null
 }
 
 /**
@@ -25,14 +42,15 @@ export function lazyPart<Props extends object>(load: () => Promise<ComponentType
         : awaitedNow(fetchPart()).catch(() => {
             toast('加载失败，请检查网络后重试', { variant: 'error' })
             Part = begin()
-            return { default: () => null }
+            return { default: Missing as ComponentType<Props> }
           }),
     )
   let Part = begin()
   whenIdle(() => fetchPart().catch(() => undefined))
-  return (props) => (
-    <Suspense>
-      <Part {...props} />
-    </Suspense>
-  )
+  return (props: Props & Closable) =>
+    (loaded || props.open !== false) && (
+      <Suspense>
+        <Part {...props} />
+      </Suspense>
+    )
 }

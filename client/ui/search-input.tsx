@@ -1,5 +1,12 @@
-import { type ComponentProps, useState } from 'react'
+import { type ComponentProps, type KeyboardEvent, useState } from 'react'
+import { ignoreKeysWhileComposing } from './composing.ts'
 import { Input } from './input.tsx'
+import { hasCoarsePointer } from './use-layout-class.ts'
+
+/** The results are there by then, and a phone's keyboard covers half of them. */
+export const foldKeyboardOnEnter = ignoreKeysWhileComposing(({ key, currentTarget }: KeyboardEvent<HTMLElement>) => {
+  if (key === 'Enter' && hasCoarsePointer()) currentTarget.blur()
+})
 
 interface SearchInputProps extends Omit<ComponentProps<typeof Input>, 'type' | 'value' | 'onChange'> {
   value: string
@@ -12,6 +19,8 @@ export function SearchInput({ value, onChange, ...props }: SearchInputProps) {
   return (
     <Input
       type="search"
+      enterKeyHint="search"
+      onKeyDown={foldKeyboardOnEnter}
       value={composed ?? value}
       onChange={({ target }) => (composed === null ? onChange(target.value) : setComposed(target.value))}
       onCompositionStart={({ currentTarget }) => setComposed(currentTarget.value)}

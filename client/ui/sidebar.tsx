@@ -366,7 +366,7 @@ const menuButtonVariants = cva(
       },
       size: {
         default: 'h-sidebar-control-default text-sm',
-        sm: 'h-sidebar-control-small text-xs',
+        sm: 'h-sidebar-control-small text-sm',
         lg: cn(
           'h-sidebar-control-large text-sm group-data-[collapsible=icon]:justify-center',
           'group-data-[collapsible=icon]:p-0! group-data-[collapsible=icon]:[&>:not(:first-child)]:sr-only',

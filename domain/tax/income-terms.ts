@@ -1,25 +1,23 @@
 import { keysOf } from '../options.ts'
 import type { TaxPolicy } from './api.ts'
-import { withoutNoise } from './rule-versions/labels.ts'
+import { inTenThousands, rateText } from './rule-versions/labels.ts'
 import type { TaxRuleCondition } from './rules.ts'
-import { takenBy } from './vat-terms.ts'
 
 type Sized = Pick<TaxPolicy, 'conditions'>
-type Size = 'taxable_income' | 'employees' | 'total_assets'
+
+const sizes = {
+  taxable_income: { label: '应纳税所得额', textOf: inTenThousands },
+  employees: { label: '从业人数', textOf: (count: number) => `${count}人` },
+  total_assets: { label: '资产总额', textOf: inTenThousands },
+}
+type Size = keyof typeof sizes
 
 const upperLimits: readonly TaxRuleCondition['operator'][] = ['lt', 'lte', 'between']
 const limitOn = ({ conditions }: Sized, size: Size): TaxRuleCondition | undefined =>
   conditions.find(({ field, operator }) => field === size && upperLimits.includes(operator))
 
 /** The relief for small enterprises, whatever its rate in the year: it has an upper limit for a company's size. */
-export const isForSmallOnes = (rule: Sized): boolean =>
-  (['taxable_income', 'employees', 'total_assets'] as const).some((size) => limitOn(rule, size))
-
-const sizes = {
-  taxable_income: { label: '应纳税所得额', unit: '元' },
-  employees: { label: '从业人数', unit: '' },
-  total_assets: { label: '资产总额', unit: '元' },
-} as const satisfies Record<Size, object>
+export const isForSmallOnes = (rule: Sized): boolean => keysOf(sizes).some((size) => limitOn(rule, size))
 
 interface SizeLimit {
   label: string
@@ -32,9 +30,8 @@ interface SizeLimit {
 export function sizeLimitOf(rule: Sized, size: Size): SizeLimit | undefined {
   const limit = limitOn(rule, size)
   if (!limit) return undefined
-  const { label, unit } = sizes[size]
-  const number = Number([limit.value].flat().at(-1))
-  const most = size === 'employees' ? `${number}人` : `${withoutNoise(number / 10_000)}万${unit}`
+  const { label, textOf } = sizes[size]
+  const most = textOf(Number([limit.value].flat().at(-1)))
   const [within, beyond] = limit.operator === 'lt' ? ['<', '≥'] : ['≤', '>']
   return { label, within: `${within} ${most}`, beyond: `${beyond} ${most}` }
 }
@@ -63,10 +60,10 @@ export function incomeSteps(policies: readonly TaxPolicy[]): IncomeStep[] {
   const { small, general } = incomeTaxTerms(policies)
   const limited = small.flatMap((policy) => {
     const limit = sizeLimitOf(policy, 'taxable_income')
-    return limit ? [{ limit, rate: takenBy(policy) }] : []
+    return limit ? [{ limit, rate: rateText(policy) }] : []
   })
   const steps = limited.map(({ limit, rate }) => ({ income: limit.within, text: '实际税负 ', rate }))
   const last = limited.at(-1)
   if (!last || !general) return steps
-  return [...steps, { income: last.limit.beyond, text: '不再享受优惠，适用 ', rate: takenBy(general) }]
+  return [...steps, { income: last.limit.beyond, text: '不再享受优惠，适用 ', rate: rateText(general) }]
 }

@@ -1,9 +1,8 @@
 import { type Day, formatDateValue } from '../dates.ts'
-import { formatPercent } from '../money.ts'
 import { type VatRateOption, vatRatesFor } from '../workspaces/vat.ts'
 import type { TaxPolicy } from './api.ts'
 import type { FactsFor } from './facts.ts'
-import { formatTaxRuleCalculation, withoutNoise } from './rule-versions/labels.ts'
+import { inTenThousands, rateText } from './rule-versions/labels.ts'
 import { isMet, limitsOf } from './rules.ts'
 
 type Policies = readonly TaxPolicy[]
@@ -12,9 +11,6 @@ type Policies = readonly TaxPolicy[]
 export const vatPolicyFor = (policies: Policies, facts: FactsFor<'vat'>): TaxPolicy | undefined =>
   policies.find(({ conditions }) => conditions.every((condition) => isMet(condition, facts)))
 
-export const takenBy = ({ calculation }: TaxPolicy): string =>
-  calculation.type === 'percentage' ? formatPercent(calculation.rate) : formatTaxRuleCalculation(calculation)
-
 const untilEndOf = (day: Day): string =>
   day.endsWith('-12-31') ? `${day.slice(0, 4)}年底` : formatDateValue(day, 'yyyy年M月d日')
 
@@ -22,7 +18,7 @@ const untilEndOf = (day: Day): string =>
 function termsOf(policy: TaxPolicy): [before: string, figure: string, after: string] {
   const { calculation, effective_to: end } = policy
   if (calculation.type === 'percentage' && calculation.rate === 0) return ['免征增值税', '', '']
-  return ['全额适用征收率 ', takenBy(policy), end ? `（优惠至 ${untilEndOf(end)}）` : '']
+  return ['全额适用征收率 ', rateText(policy), end ? `（优惠至 ${untilEndOf(end)}）` : '']
 }
 
 /** Just beside a limit another rule begins. */
@@ -44,7 +40,7 @@ export function smallScaleTerms(policies: Policies, taxpayer_type: SmallTaxpayer
     policy ? [{ sales, policy, terms: termsOf(policy) }] : []
   const beside = (limit: number, step: number) => {
     const [below, above] = at(limit) === at(limit - leastStep) ? ['≤', '>'] : ['未达到', '达到']
-    return band(`${step < 0 ? below : above} ${withoutNoise(limit / 10_000)}万元`, at(limit + step))
+    return band(`${step < 0 ? below : above} ${inTenThousands(limit)}`, at(limit + step))
   }
   const [lowest] = limits
   if (lowest === undefined) return band('不限', at(0))
@@ -69,7 +65,7 @@ export function vatRatesIn(policies: Policies, taxpayerType: string): readonly V
     const kind = `${smallTaxpayers[taxpayerType]}${end ? '优惠' : '标准'}税率`
     return {
       value: String(rate),
-      label: takenBy(policy),
+      label: rateText(policy),
       description: free ? `月销售额${free.sales.replace(' ', '')}免税` : kind,
       isRecommended: policy === usual,
       ...(end && { isPreferential: true, validUntil: end }),

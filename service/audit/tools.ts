@@ -43,7 +43,7 @@ const queryLogs = tool({
       ({ time, user, action, record, description, status }) =>
         `- ${time} ${user}：${action}${record}${description ? ` ${description}` : ''}，${status}`,
     )
-    const more = total > shown ? `\n共 ${total} 条，以上是最新的 ${shown} 条。` : ''
+    const more = total > shown ? `\n\n共 ${total} 条，以上是最新的 ${shown} 条。` : ''
     return { data: { entries, total }, text: lines.join('\n') + more || '没有符合条件的操作日志。' }
   },
 })

@@ -52,7 +52,7 @@ const queryVouchers = tool({
     // Those that a search finds are not counted.
     const counts = input.search ? { has_more: next !== null } : { total, status_counts }
     const all = input.search ? '还有更多' : `共 ${total} 张`
-    const more = next ? `\n${all}，以上是最新的 ${rows.length} 张。` : ''
+    const more = next ? `\n\n${all}，以上是最新的 ${rows.length} 张。` : ''
     return {
       data: { entries: rows, ...counts },
       text:

@@ -6,6 +6,7 @@ import { addDays } from '#domain/dates.ts'
 import { learningChoicesOf } from '#domain/learning/choices.ts'
 import { type Cents, parseAmount } from '#domain/money.ts'
 import { companyDay } from '../core/companies/company-day.ts'
+import { companyJurisdiction } from '../core/companies/jurisdiction.ts'
 import type { Db } from '../core/database/database.ts'
 import { isId } from '../core/ids.ts'
 import { workspaces } from '../core/tables.ts'
@@ -72,8 +73,7 @@ const rules: (TaxComplianceWarning & { applies: (moved: Moved) => boolean })[] =
 export async function taxWarnings(db: Db, { lines }: Typed): Promise<TaxComplianceWarning[]> {
   const ids = lines.map((line) => line.account_id).filter(isId)
   if (ids.length === 0) return []
-  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
-  if (company?.profile.jurisdiction !== 'CN') return []
+  if ((await companyJurisdiction(db)) !== 'CN') return []
   const found = await db
     .select({ id: accounts.id, code: accounts.code })
     .from(accounts)

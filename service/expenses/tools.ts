@@ -122,7 +122,7 @@ const queryOwn = tool({
       ...(claim.reject_reason && { reject_reason: claim.reject_reason }),
     }))
     const lines = rows.map(({ number, title, amount, status }) => `- ${number} ${title}，${amount}，${status}`)
-    const more = total > rows.length ? `\n共 ${total} 张，以上是最新的 ${rows.length} 张。` : ''
+    const more = total > rows.length ? `\n\n共 ${total} 张，以上是最新的 ${rows.length} 张。` : ''
     return { data: { claims: rows, total }, text: lines.join('\n') + more || '没有符合条件的报销单。' }
   },
 })

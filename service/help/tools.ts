@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { type AgentTool, tool } from '../agent/index.ts'
-import { workspaces } from '../core/tables.ts'
+import { companyJurisdiction } from '../core/companies/jurisdiction.ts'
 import { helpFor } from './pages.ts'
 
 /** What people ask to be done, as against what they ask about. */
@@ -26,8 +26,7 @@ const findHelp = tool({
     return question !== '' && { input: { question } }
   },
   read: async ({ db, input: { question } }) => {
-    const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
-    const help = helpFor(question, company?.profile.jurisdiction ?? 'CN')
+    const help = helpFor(question, await companyJurisdiction(db))
     if (!help) {
       return {
         data: { found: false },

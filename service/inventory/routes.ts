@@ -5,6 +5,7 @@ import type { Db } from '../core/database/database.ts'
 import { once } from '../core/http/idempotency.ts'
 import { serve } from '../core/http/serve.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
+import type { Service } from '../core/service.ts'
 import { workspaces } from '../core/tables.ts'
 import { receive, ship } from './moves.ts'
 import { readOpenOrders, readStock } from './stock.ts'
@@ -28,18 +29,19 @@ interface Booking {
   user: SignedIn
   member: Member
   body: { idempotency_key: string }
+  service: Pick<Service, 'settings'>
 }
 
 /** The key comes in the body: what was booked once is only told again. */
 async function bookOnce<Answer>(
-  { db, user, member, body }: Booking,
+  { db, user, member, body, service: { settings } }: Booking,
   route: string,
   work: (author: Author) => Promise<Answer>,
 ): Promise<{ answer: Answer; isNew: boolean }> {
   await checkOn(db)
   const author = authorOf({ user, member })
   let isNew = false
-  const request = { key: `inventory ${body.idempotency_key}`, route, body: JSON.stringify(body) }
+  const request = { key: `inventory ${body.idempotency_key}`, route, body: JSON.stringify(body), settings }
   try {
     const { body: answer } = await once(db, author, request, async () => {
       isNew = true

@@ -1,8 +1,8 @@
 import type { Day } from '#domain/dates.ts'
 import type { CheckSeverity, ClosePreflightCheck, PeriodEndTaskId } from '#domain/period/closing.ts'
+import { companyJurisdiction } from '../core/companies/jurisdiction.ts'
 import type { Db } from '../core/database/database.ts'
 import { logError } from '../core/log.ts'
-import { workspaces } from '../core/tables.ts'
 
 /** Any days: a period of the calendar, or those that a report is about. */
 export interface ClosingPeriod {
@@ -50,8 +50,7 @@ const ranks: readonly CheckSeverity[] = ['blocker', 'warning', 'info']
 /** Each by itself: one that breaks counts as failed and keeps nobody from the others. */
 export async function examine(db: Db, period: ClosingPeriod, now: Date): Promise<CheckResult[]> {
   const results: CheckResult[] = []
-  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
-  const isMainland = company?.profile.jurisdiction === 'CN'
+  const isMainland = (await companyJurisdiction(db)) === 'CN'
   for (const { key, severity, task, run } of checks.filter((check) => isMainland || !check.isMainlandOnly)) {
     const answer = await attempt(db, { check: key }, (inner) => run(inner, period, now))
     const check = answer ?? { status: 'fail', message: '检查未能完成，请重新运行预检' }

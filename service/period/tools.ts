@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { yearOf } from '#domain/dates.ts'
+import { type Day, yearOf } from '#domain/dates.ts'
 import { days } from '#domain/inputs.ts'
 import { accountingPeriodsApi } from '#domain/period/api.ts'
 import { liesWithin, PeriodStatusNames } from '#domain/period/periods.ts'
@@ -13,6 +13,16 @@ import { foundYears } from './year.ts'
 
 const Year = z.number().int().min(2000).max(2100)
 
+type Calendar = Awaited<ReturnType<typeof readCalendar>>
+
+/** Who asks about a month of a company that closes by quarters means its quarter. */
+function periodsIn({ periods, smallest }: Calendar, year: number, days?: { startDate: Day; endDate: Day } | '') {
+  const ofYear = periods.filter((period) => period.year === year)
+  if (!days) return ofYear
+  const within = ofYear.filter((period) => liesWithin(period, days))
+  return within.length > 0 ? within : smallest.filter((period) => liesWithin(days, period))
+}
+
 const queryPeriods = tool({
   name: 'accounting_periods.query',
   title: '查询会计期间',
@@ -24,14 +34,9 @@ const queryPeriods = tool({
     !isToClose(sentence.text) && sentence.has(/会计期间|期间|结账|关账/) && { input: sentence.days() },
   read: async ({ db, input, now }) => {
     const calendar = await readCalendar(db, now)
-    const { start_date: from, end_date: until = from } = input
-    const year = input.year ?? yearOf(from ?? calendar.today)
-    const ofYear = calendar.periods.filter((period) => period.year === year)
-    const asked = from && until ? { startDate: from, endDate: until } : undefined
-    const within = ofYear.filter((period) => !asked || liesWithin(period, asked))
-    // Who asks about a month of a company that closes by quarters means its quarter.
-    const around = calendar.smallest.filter((period) => asked && liesWithin(asked, period))
-    const periods = (within.length > 0 ? within : around).map((period) => ({
+    const { start_date: startDate, end_date: endDate = startDate } = input
+    const year = input.year ?? yearOf(startDate ?? calendar.today)
+    const periods = periodsIn(calendar, year, startDate && endDate && { startDate, endDate }).map((period) => ({
       id: period.id,
       name: nameOfPeriod(period),
       start: period.startDate,

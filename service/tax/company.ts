@@ -2,6 +2,7 @@ import { accessDenialMessage } from '#domain/access-denials.ts'
 import type { Day } from '#domain/dates.ts'
 import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import type { TaxContext } from '#domain/tax/calculations/api.ts'
+import { companyJurisdiction } from '../core/companies/jurisdiction.ts'
 import type { Db } from '../core/database/database.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
@@ -18,8 +19,7 @@ export type MainlandCompany = Awaited<ReturnType<typeof mainlandCompany>>
 
 /** Refuses companies from elsewhere: Hong Kong, Macau and the United States have pages and records of their own. */
 export async function checkJurisdiction(db: Db, jurisdiction: JurisdictionCode): Promise<void> {
-  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
-  if (company?.profile.jurisdiction === jurisdiction) return
+  if ((await companyJurisdiction(db)) === jurisdiction) return
   const reason = 'SITE_JURISDICTION_MISMATCH'
   throw refuse(403, reason, accessDenialMessage(reason), { reason_code: reason })
 }

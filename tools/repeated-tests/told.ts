@@ -1,6 +1,6 @@
 import { relative } from 'node:path'
 
-export interface RepeatedTest {
+interface RepeatedTest {
   file: string
   line?: number
   title: string

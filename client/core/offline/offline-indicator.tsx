@@ -98,9 +98,15 @@ export default function OfflineIndicator() {
   const { tone, icon, title, detail } = noticeFor(isOnline, syncStatus, waiting, syncProgress)
 
   return (
-    <div ref={bar} role="status" className={cn(isShown && 'fixed inset-x-0 top-0 z-40 bg-background px-2 py-1')}>
+    <div ref={bar} role="status" className={cn(isShown && 'safe-edges fixed inset-x-0 top-0 z-40 bg-background pb-0')}>
       {isShown && (
-        <Alert role="none" className={cn('mx-auto max-w-3xl items-center px-3 py-1 [&>svg:first-child]:mt-0', tone)}>
+        <Alert
+          role="none"
+          className={cn(
+            'mx-auto my-1 w-[calc(100%-1rem)] max-w-3xl items-center px-3 py-1 [&>svg:first-child]:mt-0',
+            tone,
+          )}
+        >
           {icon}
           <div className="flex min-w-0 flex-wrap items-center gap-x-3">
             <strong className="font-medium">{title}</strong>

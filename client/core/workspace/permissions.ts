@@ -47,7 +47,7 @@ function permissionFlags(member: Pick<WorkspaceMember, 'role' | 'permissions'> |
 
 export type MemberPermissionFlags = ReturnType<typeof permissionFlags>
 
-/** Before that nobody can say what the user may see. What is known holds while it is read again. */
+/** Whether it is known what the user may see. What is known holds while it is read again. */
 export function useIsMemberKnown(): boolean {
   const { currentMember, memberLoading } = useWorkspace()
   return currentMember !== null || !memberLoading

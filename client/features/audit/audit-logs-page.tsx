@@ -1,8 +1,10 @@
 import { Activity } from 'react'
 import { useSearchParams } from 'react-router'
+import { withParameters } from '#client/core/with-parameters.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { AuditStatusOptions } from '#domain/audit/labels.ts'
 import { isId } from '#domain/ids.ts'
 import { AgentAuditTrail } from './agent-audit-trail.tsx'
 import { BusinessLog } from './business-log.tsx'
@@ -12,8 +14,10 @@ export default function AuditLogsPage() {
   const [parameters, setParameters] = useSearchParams()
   const view = canViewAudit && parameters.get('view') === 'agent' ? 'agent' : 'business'
   const run = parameters.get('run') ?? ''
-  const show = (chosen: string) => setParameters(chosen === 'agent' ? { view: chosen } : {}, { replace: true })
-  const businessLog = <BusinessLog exportLabel="导出日志" />
+  const show = (chosen: string) =>
+    setParameters(withParameters({ view: chosen === 'agent' ? chosen : null, run: null }), { replace: true })
+  const status = AuditStatusOptions.find(({ value }) => value === parameters.get('status'))?.value
+  const businessLog = <BusinessLog key={status} status={status} exportLabel="导出日志" />
   if (!canViewAudit) return <PageContainer>{businessLog}</PageContainer>
   return (
     <PageContainer>

@@ -18,9 +18,15 @@ import {
   useAuditLogs,
 } from './audit-logs.ts'
 
+interface BusinessLogProps {
+  exportLabel?: string
+  /** To begin with. */
+  status?: string | undefined
+}
+
 /** What people did in the company. */
-export function BusinessLog({ exportLabel = '导出' }: { exportLabel?: string }) {
-  const [filters, setFilters] = useState<AuditLogFilters>({})
+export function BusinessLog({ exportLabel = '导出', status }: BusinessLogProps) {
+  const [filters, setFilters] = useState<AuditLogFilters>(status ? { status } : {})
   const [search, setSearch] = useState('')
   const wanted = { ...filters, search: useDebouncedValue(search).trim() || undefined }
   const entries = useAuditLogs(wanted)

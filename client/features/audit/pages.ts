@@ -5,7 +5,7 @@ import type { auditPages } from '#domain/audit/pages.ts'
 export const auditScreens = {
   '/audit-logs': lazyPage(
     () => import('./audit-logs-page.tsx'),
-    phoneScreen(() => import('./phone/mobile-audit-logs.tsx')),
+    phoneScreen(() => import('./phone/mobile-audit-logs.tsx'), { understands: ['status'] }),
   ),
   '/audit-snapshots': lazyPage(() => import('./audit-snapshots-page.tsx')),
 } satisfies Screens<typeof auditPages>

@@ -5,7 +5,10 @@ import type { bookkeepingPages } from '#domain/bookkeeping/pages.ts'
 const vouchers = lazyPage(
   () => import('./voucher-list-page.tsx'),
   phoneScreen(() => import('./phone/mobile-voucher-list.tsx'), {
-    understands: ['id', ...['draft', 'pending_review', 'to_post', 'posted', 'voided'].map((name) => `status=${name}`)],
+    understands: [
+      ...['id', 'month'],
+      ...['draft', 'pending_review', 'to_post', 'posted', 'voided'].map((name) => `status=${name}`),
+    ],
   }),
 )
 

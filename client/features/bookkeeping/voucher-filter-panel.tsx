@@ -27,10 +27,12 @@ export const StatusTabs = ({ filters, counts }: StatusTabsProps) => (
             key={value}
             value={value}
             aria-controls={undefined}
-            className="gap-1 font-normal data-[state=active]:font-semibold max-xl:px-2"
+            className="gap-1 font-normal data-[state=active]:font-semibold @max-4xl:px-1.5 @max-5xl:px-2"
           >
             {label}
-            {counts && <span className="font-normal text-muted-foreground tabular-nums">{` (${count(counts)})`}</span>}
+            {counts && (
+              <span className="font-normal text-muted-foreground tabular-nums @max-4xl:text-xs">{` (${count(counts)})`}</span>
+            )}
           </TabsTrigger>
         ),
       )}

@@ -5,7 +5,7 @@ import { withParameters } from '#client/core/with-parameters.ts'
 import type { VoucherStatusCounts } from '#domain/bookkeeping/api.ts'
 import type { VoucherSource } from '#domain/bookkeeping/vouchers.ts'
 import type { DateRange } from '#domain/date-presets.ts'
-import { firstOfMonth } from '#domain/dates.ts'
+import { firstOfMonth, lastOfMonth, readMonth } from '#domain/dates.ts'
 
 export const VoucherStatusTabs = [
   { value: 'all', label: '全部', count: (counts: VoucherStatusCounts) => counts.all },
@@ -25,12 +25,19 @@ export function parseStatusParam(status: string | null): StatusTab | undefined {
   return VoucherStatusTabs.find(({ value }) => value !== 'all' && value === wanted)?.value
 }
 
+/** What a link asks for; the phone's list names a whole month. */
+function linkedDays(parameters: URLSearchParams): DateRange {
+  const month = readMonth(parameters.get('month') ?? '')
+  if (month) return { startDate: `${month}-01`, endDate: lastOfMonth(`${month}-01`) }
+  return { startDate: parameters.get('start_date') ?? '', endDate: parameters.get('end_date') ?? '' }
+}
+
 /** The address names the status and, when a link brought them, the days; everything else is the page's own. */
 export function useVoucherFilters() {
   const [parameters, setParameters] = useSearchParams()
   const today = useToday()
   const status = parameters.get('status')
-  const linked: DateRange = { startDate: parameters.get('start_date') ?? '', endDate: parameters.get('end_date') ?? '' }
+  const linked = linkedDays(parameters)
   const isLinked = linked.startDate !== '' || linked.endDate !== ''
 
   const [tab, setTab] = useState<StatusTab>(parseStatusParam(status) ?? 'all')
@@ -45,10 +52,10 @@ export function useVoucherFilters() {
     const present = `${status} ${linked.startDate} ${linked.endDate}`
     if (present === seen.current) return
     seen.current = present
-    if (!status) return
+    if (!status && !parameters.has('month')) return
     setTab((tab) => parseStatusParam(status) ?? tab)
     setRange({ startDate: linked.startDate, endDate: linked.endDate })
-  }, [status, linked.startDate, linked.endDate])
+  }, [status, linked.startDate, linked.endDate, parameters])
 
   const chooseTab = (value: string) => {
     const chosen = VoucherStatusTabs.find((one) => one.value === value)?.value ?? 'all'

@@ -121,7 +121,7 @@ export default function JournalEntryList() {
 
   return (
     <PageContainer className="grid grid-cols-1 gap-3 max-md:gap-2.5">
-      <div className="flex min-w-0 items-center justify-between gap-3">
+      <div className="@container flex min-w-0 items-center justify-between gap-3">
         <StatusTabs filters={filters} counts={counts.data} />
         {!hasCards && <div className="flex shrink-0 gap-2">{buttons}</div>}
       </div>
@@ -145,7 +145,9 @@ export default function JournalEntryList() {
               )}
             >
               {scope}
-              <span aria-hidden className="h-3.5 w-px shrink-0 bg-border @max-5xl:hidden" />
+              {selection.selectableCount > 0 && (
+                <span aria-hidden className="h-3.5 w-px shrink-0 bg-border @max-5xl:hidden" />
+              )}
             </div>
           )}
           <BatchSelectionBar selection={selection}>

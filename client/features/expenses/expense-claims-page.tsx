@@ -12,10 +12,10 @@ import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Card, TableBar } from '#client/ui/card.tsx'
 import { DataTable } from '#client/ui/data-table.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type ExpenseClaim, type ExpenseClaimDetail, expenseClaimsApi } from '#domain/expenses/api.ts'
 import { isToReview } from '#domain/expenses/statuses.ts'
 import { BatchButtons } from './batch-buttons.tsx'
@@ -71,16 +71,7 @@ function ClaimList() {
   return (
     <PageContainer className="grid grid-cols-1 gap-3 max-md:gap-2.5">
       <div className="flex min-w-0 items-center justify-between gap-3">
-        <Tabs value={filter} onValueChange={(chosen) => setFilter(chosen as typeof filter)} className="min-w-0">
-          <TabsList aria-label="报销单状态" className="flex-nowrap">
-            {ClaimStatusFilters.map(({ value, label }) => (
-              // These tabs narrow one list, so none of them has a panel of its own.
-              <TabsTrigger key={value} value={value} aria-controls={undefined}>
-                {label}
-              </TabsTrigger>
-            ))}
-          </TabsList>
-        </Tabs>
+        <FilterTabs label="报销单状态" value={filter} options={ClaimStatusFilters} onChange={setFilter} />
         {mayCreate && <PageAction icon={PlusIcon} label={label} disabled={isPreparing} onClick={create} />}
       </div>
       <Card>

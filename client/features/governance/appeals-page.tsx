@@ -9,21 +9,21 @@ import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardTitle } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { Moment } from '#client/ui/moment.tsx'
 import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { PageIntro } from '#client/ui/page-intro.tsx'
-import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import {
   type AlgorithmAppeal,
   type AppealStatus,
-  AppealStatuses,
   AppealStatusLabels,
   algorithmAppealsApi,
   appealCategoryLabel,
 } from '#domain/governance/appeals.ts'
+import { optionsOf } from '#domain/options.ts'
 import { AppealSubmitDialog, type TypedAppeal } from './appeal-submit-dialog.tsx'
 import { useAppeals } from './use-appeals.ts'
 
@@ -33,6 +33,8 @@ const AppealStatusBadges = {
   resolved: 'outline',
   rejected: 'destructive',
 } as const satisfies Record<AppealStatus, string>
+
+const statuses = [{ value: 'all', label: '全部' }, ...optionsOf(AppealStatusLabels)] as const
 
 export default function AppealsPage() {
   const mayAppeal = usePermissions().may(algorithmAppealsApi.submit)
@@ -56,16 +58,7 @@ export default function AppealsPage() {
           </Button>
         )}
       </PageIntro>
-      <Tabs value={status} onValueChange={(chosen) => setStatus(chosen as typeof status)} className="min-w-0">
-        <TabsList aria-label="申诉状态" className="flex-nowrap">
-          {(['all', ...AppealStatuses] as const).map((value) => (
-            // These tabs narrow one list, so none of them has a panel of its own.
-            <TabsTrigger key={value} value={value} aria-controls={undefined}>
-              {value === 'all' ? '全部' : AppealStatusLabels[value]}
-            </TabsTrigger>
-          ))}
-        </TabsList>
-      </Tabs>
+      <FilterTabs label="申诉状态" value={status} options={statuses} onChange={setStatus} />
       <ListState list={list} what="申诉" loading={<Loading />}>
         {(appeals) =>
           appeals.length > 0 ? (

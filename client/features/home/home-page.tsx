@@ -14,6 +14,7 @@ import type { PermissionCode } from '#domain/permissions.ts'
 import { FinancialHealthCard } from './figures/financial-health-card.tsx'
 import { KpiCards, KpiSkeletons } from './figures/kpi-cards.tsx'
 import { RevenueExpenseTrendChart, TrendSkeleton } from './figures/revenue-expense-trend-chart.tsx'
+import { GreyCard } from './grey-card.tsx'
 import { DashboardCustomizer } from './layout/dashboard-customizer.tsx'
 import { SectionGrid } from './layout/section-grid.tsx'
 import { AnnualSettlementAlert } from './notices/annual-settlement-alert.tsx'
@@ -21,7 +22,6 @@ import { DeadlineReminderAlert } from './notices/deadline-reminder-alert.tsx'
 import { PeriodInitAlert } from './notices/period-init-alert.tsx'
 import { TaxComplianceAlerts } from './notices/tax-compliance-alerts.tsx'
 import { TaxpayerThresholdAlert } from './notices/taxpayer-threshold-alert.tsx'
-import { GreyCard, Outline, useOutline } from './outline.tsx'
 import { DashboardSectionGate } from './section-gate.tsx'
 import { Together, useTogether } from './together.tsx'
 import { OnboardingChecklist } from './work/onboarding-checklist.tsx'
@@ -122,25 +122,20 @@ function Sections({ isEditing, customizer }: SectionsProps) {
   )
 }
 
-/** Grey cards where the sections stood at the last visit, else where those of an ordinary day or a first one will stand. */
+/** Grey cards where the sections of an ordinary day or a first one will stand. */
 function LoadingPage() {
-  const places = useOutline()
   const isNew = useIsNewCompany()
   return (
     <div role="status" aria-label="正在加载经营概览" className="@container">
-      {places.length > 0 ? (
-        <Outline places={places} />
-      ) : (
-        <div className="grid gap-3">
-          {isNew && <GreyCard className="h-29" />}
-          <div className="grid gap-3 @min-4xl:grid-cols-2">
-            <GreyCard className={isNew ? 'h-36' : 'h-74'} />
-            <GreyCard className={isNew ? 'h-36' : 'h-74'} />
-          </div>
-          <KpiSkeletons ids={resolveDashboardCards()} />
-          <TrendSkeleton />
+      <div className="grid gap-3">
+        {isNew && <GreyCard className="h-29" />}
+        <div className="grid gap-3 @min-4xl:grid-cols-2">
+          <GreyCard className={isNew ? 'h-36' : 'h-74'} />
+          <GreyCard className={isNew ? 'h-36' : 'h-74'} />
         </div>
-      )}
+        <KpiSkeletons ids={resolveDashboardCards()} />
+        <TrendSkeleton />
+      </div>
     </div>
   )
 }

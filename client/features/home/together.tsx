@@ -7,11 +7,9 @@ import {
   useId,
   useLayoutEffect,
   useMemo,
-  useRef,
   useState,
 } from 'react'
 import { useIsMemberKnown } from '#client/core/workspace/permissions.ts'
-import { useKeptOutline } from './outline.tsx'
 
 interface Gathering {
   isComplete: boolean
@@ -42,7 +40,6 @@ export function Together({ placeholder, children }: TogetherProps) {
   const [pending, setPending] = useState<ReadonlySet<string>>(new Set())
   const [late, setLate] = useState<ReadonlySet<string>>()
   const [hasBegun, setBegun] = useState(false)
-  const parts = useRef<HTMLDivElement>(null)
   const report = useCallback((part: string, isPending: boolean) => {
     setPending((parts) => {
       if (parts.has(part) === isPending) return parts
@@ -63,15 +60,12 @@ export function Together({ placeholder, children }: TogetherProps) {
     const timer = setTimeout(() => setLate(pending), patience())
     return () => clearTimeout(timer)
   }, [isMemberKnown, late, pending])
-  useKeptOutline(parts, isComplete)
 
   const gathering = useMemo(() => ({ isComplete, late, report }), [isComplete, late, report])
   return (
     <Parts value={gathering}>
       {!late && placeholder}
-      <div ref={parts} hidden={!late}>
-        {children}
-      </div>
+      <div hidden={!late}>{children}</div>
     </Parts>
   )
 }

@@ -1,14 +1,13 @@
 import { useState } from 'react'
-import { useRead } from '#client/core/query/use-read.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { closingApi } from '#domain/period/api.ts'
-import { buildPeriodEndTasks, filingCycleOf } from '#domain/period/tasks.ts'
+import { filingCycleOf } from '#domain/period/tasks.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { CloseHead } from './close-head.tsx'
 import { CloseList } from './close-list.tsx'
 import { PeriodHistory } from './period-history.tsx'
+import { tasksOf, useClosePreflight } from './preflight.ts'
 import { ReopenGuidance } from './reopen-guidance.tsx'
 import { YearEndCard } from './year-end-card.tsx'
 
@@ -19,18 +18,14 @@ export default function PeriodEndPage() {
 }
 
 function PeriodEnd({ company }: { company: Workspace }) {
-  // What others do to the books counts too, so it is asked anew whenever the page comes to the front.
-  const preflight = useRead('close-preflight', closingApi.preflight, undefined, { staleTime: 0 })
+  const preflight = useClosePreflight()
   const [isGuided, setGuided] = useState(false)
   const guide = () => setGuided(true)
-  const cycle = filingCycleOf(company.tax_filing_period)
-  const { jurisdiction } = company.jurisdiction_profile
-  const tasksFor = { cycle, taxpayerType: company.taxpayer_type, jurisdiction }
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <ListState list={preflight} what="期末处理" failure="结账预检运行失败">
         {(answer) => {
-          const tasks = buildPeriodEndTasks(tasksFor, answer.tasks)
+          const tasks = tasksOf(company, answer)
           return (
             <>
               <CloseHead workspaceId={company.id} preflight={answer} tasks={tasks} />
@@ -39,7 +34,7 @@ function PeriodEnd({ company }: { company: Workspace }) {
                   period={answer.period}
                   preflight={answer}
                   tasks={tasks}
-                  cycle={cycle}
+                  cycle={filingCycleOf(company.tax_filing_period)}
                   isRunning={preflight.isFetching}
                   onRun={preflight.refetch}
                 />

@@ -12,7 +12,7 @@ import { siteOrigin, siteUrl } from '#client/shell/site-links.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { seoPresets, useSEO } from './seo.ts'
-import { Point, ProductPicture, SiteSection, siteWidth } from './site-frame.tsx'
+import { ClosingWords, Point, ProductPicture, SiteSection, siteWidth } from './site-frame.tsx'
 import { SiteLink } from './site-link.tsx'
 
 interface Feature {
@@ -197,12 +197,7 @@ const ClosingBand = ({ title, children }: { title: string; children: ReactNode }
     <div
       className={cn(siteWidth, 'grid items-center gap-x-14 gap-y-6 py-12 md:py-16 lg:grid-cols-[minmax(0,1fr)_auto]')}
     >
-      <div className="grid gap-3">
-        <h2 className="text-balance wrap-anywhere break-keep font-semibold text-2xl tracking-tight md:text-3xl">
-          {title}
-        </h2>
-        <p className="max-w-2xl text-base text-muted-foreground leading-relaxed">{children}</p>
-      </div>
+      <ClosingWords title={title}>{children}</ClosingWords>
       <Button asChild size="lg" className="h-12 justify-self-start bg-foreground px-6 text-background text-base">
         <a href={register}>
           免费开始

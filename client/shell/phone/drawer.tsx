@@ -1,18 +1,14 @@
 import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
 import { MagnifyingGlassIcon } from '@phosphor-icons/react/MagnifyingGlass'
 import { XIcon } from '@phosphor-icons/react/X'
-import { Link } from 'react-router'
 import { Button } from '#client/ui/button.tsx'
-import { cn } from '#client/ui/cn.ts'
 import { Sheet, SheetContent, SheetTitle } from '#client/ui/sheet.tsx'
 import { useSidebar } from '#client/ui/sidebar.tsx'
 import { filterNavGroups } from '#domain/navigation.ts'
-import { isNavRailItemActive, PhoneDrawerCatalogue } from '#domain/phone/navigation.ts'
-import { useAddress } from '../address.tsx'
-import { canOpen, helpItem } from '../menus/menu.ts'
+import { PhoneDrawerCatalogue } from '#domain/phone/navigation.ts'
 import { pageIcons } from '../menus/page-icons.ts'
 import { useNavContext } from '../menus/use-nav-context.ts'
-import { isExternalHref, openExternalUrl } from '../site-links.ts'
+import { MenuPage, openPagesOf } from './menu-pages.tsx'
 
 /** What the menu button of a phone's header opens. */
 export default function MobileDrawer() {
@@ -31,7 +27,6 @@ export default function MobileDrawer() {
 }
 
 function AllPages() {
-  const { pathname } = useAddress()
   const context = useNavContext()
   const { setOpenMobile } = useSidebar()
   const close = () => setOpenMobile(false)
@@ -39,12 +34,6 @@ function AllPages() {
     close()
     window.dispatchEvent(new Event('global-search:open'))
   }
-  const groups = filterNavGroups(PhoneDrawerCatalogue, context)
-    .map(({ label, items }) => ({
-      label,
-      items: (label === '系统' ? [...items, helpItem] : items).filter(({ url }) => canOpen(url, context)),
-    }))
-    .filter(({ items }) => items.length > 0)
   return (
     <div className="flex min-h-0 flex-1 flex-col pt-(--safe-area-inset-top)">
       <header className="flex h-14 shrink-0 items-center justify-between border-b pr-1 pl-4">
@@ -62,36 +51,17 @@ function AllPages() {
           <MagnifyingGlassIcon aria-hidden className="size-4" />
           搜索功能、凭证、科目...
         </button>
-        {groups.map(({ label, items }) => (
+        {openPagesOf(filterNavGroups(PhoneDrawerCatalogue, context), context).map(({ label, items }) => (
           <section key={label} className="pt-2">
             <h2 className="px-2 py-1 text-muted-foreground text-xs">{label}</h2>
             <ul>
-              {items.map(({ id, title, url, icon }) => {
-                const ItemIcon = pageIcons[icon]
-                const isCurrent = isNavRailItemActive(url, pathname)
-                return (
-                  <li key={id}>
-                    <Link
-                      to={url}
-                      onClick={(event) => {
-                        close()
-                        if (!isExternalHref(url)) return
-                        event.preventDefault()
-                        openExternalUrl(url)
-                      }}
-                      aria-current={isCurrent ? 'page' : undefined}
-                      className={cn(
-                        'focus-ring flex h-11 items-center gap-3 rounded-sidebar-item px-2 text-base active:bg-sidebar-accent',
-                        isCurrent && 'bg-primary/10 font-medium text-primary',
-                      )}
-                    >
-                      <ItemIcon aria-hidden weight={isCurrent ? 'duotone' : 'regular'} className="size-5 shrink-0" />
-                      <span className="min-w-0 flex-1 truncate">{title}</span>
-                      <CaretRightIcon aria-hidden className="size-4 shrink-0 text-muted-foreground" />
-                    </Link>
-                  </li>
-                )
-              })}
+              {items.map(({ id, title, url, icon }) => (
+                <li key={id}>
+                  <MenuPage title={title} url={url} icon={pageIcons[icon]} onClick={close} className="text-base">
+                    <CaretRightIcon aria-hidden className="size-4 shrink-0 text-muted-foreground" />
+                  </MenuPage>
+                </li>
+              ))}
             </ul>
           </section>
         ))}

@@ -37,7 +37,7 @@ export default function MobileTabBar() {
   const { data: unread = 0 } = useUnreadNotificationCount()
   const first = firstPageOf(context)
   const items = PhoneTabBarItems.map((item) => (item.id === 'dashboard' ? { ...item, path: first } : item)).filter(
-    ({ path }) => canOpen(path, context),
+    ({ id, path }) => canOpen(path, context) && (id === 'dashboard' || path !== first),
   )
   if (wayBackFrom(address, context)) return null
   const current = items.find(({ path }) => path === pathname) ?? items.find((item) => isPhoneTabActive(item, pathname))

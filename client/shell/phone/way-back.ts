@@ -23,7 +23,9 @@ export function wayBackFrom(address: Location, context: NavContext): string | un
   if (opensTool(address)) return address.pathname
   const back = phoneBackOf(address.pathname)
   if (!back) return undefined
-  return back !== '/' && canOpen(back, context) ? back : firstPageOf(context)
+  const open = back !== '/' && canOpen(back, context) ? back : firstPageOf(context)
+  // For some members work begins at a page that others come back from.
+  return open === address.pathname ? undefined : open
 }
 
 /** A step back where that leads to the same page: it finds its filters, and the browser's way back doesn't turn round. */

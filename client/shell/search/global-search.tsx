@@ -1,8 +1,9 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
+import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 
-const GlobalSearchDialog = lazy(() => import('./global-search-dialog.tsx'))
-const MobileSearchOverlay = lazy(() => import('./mobile-search-overlay.tsx'))
+const GlobalSearchDialog = lazyPart(async () => (await import('./global-search-dialog.tsx')).default)
+const MobileSearchOverlay = lazyPart(async () => (await import('./mobile-search-overlay.tsx')).default)
 
 /** Listens for the search from everywhere in the shell; the dialog itself comes with its first opening. */
 export function GlobalSearch() {
@@ -29,10 +30,5 @@ export function GlobalSearch() {
   }, [])
 
   const Search = useIsMobile() ? MobileSearchOverlay : GlobalSearchDialog
-  if (!wasOpened) return null
-  return (
-    <Suspense fallback={null}>
-      <Search open={isOpen} onOpenChange={setOpen} />
-    </Suspense>
-  )
+  return wasOpened && <Search open={isOpen} onOpenChange={setOpen} />
 }

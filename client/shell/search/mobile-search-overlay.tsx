@@ -8,6 +8,7 @@ import { useNavigate } from 'react-router'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { useModalPanel } from '#client/ui/modal-panel.ts'
+import { foldKeyboardOnEnter } from '#client/ui/search-input.tsx'
 import { pageIcons } from '../menus/page-icons.ts'
 import { isExternalHref, openExternalUrl } from '../site-links.ts'
 import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'
@@ -89,6 +90,7 @@ function Search({ onClose }: { onClose: (isLeaving: boolean) => void }) {
           type="text"
           inputMode="search"
           enterKeyHint="search"
+          onKeyDown={foldKeyboardOnEnter}
           autoComplete="off"
           autoCorrect="off"
           autoCapitalize="off"

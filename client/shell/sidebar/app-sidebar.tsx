@@ -102,7 +102,7 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
   ].filter((item) => canOpen(item.url))
   const isPinned = ({ id }: NavItem) => pinned.includes(id)
   const count = shown.reduce((total, group) => total + group.items.length, 0)
-  const { canScrollDown } = useScrollHint(content, `${shown.length}:${count}`)
+  const { canScrollUp, canScrollDown } = useScrollHint(content, `${shown.length}:${count}`)
   useOpenEntryInSight(content, `${pathname}${search} ${count}`)
 
   return (
@@ -126,6 +126,12 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
               className="mt-auto"
             />
           </SidebarContent>
+          {canScrollUp && (
+            <div
+              aria-hidden
+              className="pointer-events-none absolute inset-x-0 top-0 h-6 bg-linear-to-t from-transparent to-sidebar"
+            />
+          )}
           {canScrollDown && (
             <div
               aria-hidden
@@ -136,7 +142,7 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
         </div>
         <SidebarNavList items={footer.filter(isPinned)} currentPath={pathname} className="pb-0" />
       </nav>
-      <SidebarFooter>
+      <SidebarFooter className="gap-1.5 pt-1">
         <NotificationBell />
         <SidebarThemeToggle />
         <NavUser user={navUser} />

@@ -3,7 +3,8 @@ import { allDraftAddresses } from '#client/core/kept-drafts.ts'
 import { pageTitleFor } from '#domain/pages.ts'
 import { hasUnsavedWork, isWorkUnsavedAnywhere, placesOfUnsavedWork } from '../unsaved-work.ts'
 import { tabMatchPath } from './tab-path.ts'
-import { useTabStore } from './tab-store.ts'
+import { useTabStore, type WorkspaceTab } from './tab-store.ts'
+import { isPageUnsaved, unsavedSections } from './unsaved-changes.ts'
 import { UnsavedTabCloseDialog } from './unsaved-tab-close-dialog.tsx'
 
 interface Question {
@@ -32,6 +33,12 @@ export async function confirmSigningOut(): Promise<boolean> {
   return ask([...ended.map(pageTitleFor), ...(isElsewhere ? ['其他窗口'] : [])])
 }
 
+/** A page with tools behind its menu is known by the one in which somebody has typed. */
+function placesIn({ id, title }: WorkspaceTab): string[] {
+  const sections = unsavedSections(id).map((section) => section.title)
+  return sections.length === 0 || isPageUnsaved(id, false) ? [title, ...sections] : sections
+}
+
 /** Stands outside the shell, which may be hidden when the question comes up. */
 export default function LeaveWorkDialog() {
   const { answer, places } = useQuestion()
@@ -41,7 +48,7 @@ export default function LeaveWorkDialog() {
     useQuestion.setState({ answer: undefined })
     answer?.(leave)
   }
-  const titles = tabs.filter((tab) => dirtyTabs.has(tab.id)).map((tab) => tab.title)
+  const titles = tabs.filter((tab) => dirtyTabs.has(tab.id)).flatMap(placesIn)
   return (
     <UnsavedTabCloseDialog
       open={answer !== undefined}

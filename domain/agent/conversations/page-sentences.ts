@@ -8,11 +8,9 @@ export const analyseWorkbook = '请读取并分析这份工作簿'
 export const switchWorkflow = '切换到新流程'
 export const continueWorkflow = '继续当前流程'
 
-/** People who send files without a word get this one, whatever the files are. */
+/** The assistant's own page sends this with files alone, whatever they are; the panel asks for an analysis. */
 export const isForFilesAlone = (question: string): boolean =>
   question === reviewRequest || question.startsWith(`${reviewRequest}，特别关注：`)
-
-const forFiles: readonly string[] = [reviewRequest, analyseFiles, analyseWorkbook]
 
 interface Sent {
   content: string
@@ -21,7 +19,7 @@ interface Sent {
 
 /** Nothing was written to the files: the words are the screen's, and say no more than the files do. */
 export const isWordless = ({ content, attachments = [] }: Sent): boolean =>
-  attachments.length > 0 && forFiles.includes(content)
+  attachments.length > 0 && [reviewRequest, analyseFiles, analyseWorkbook].includes(content)
 
 /** What a question is about, by which lists know its conversation. */
 export const titleOf = ({ content, attachments = [] }: Sent): string =>

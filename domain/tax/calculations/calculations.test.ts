@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { incomeTaxRequest } from './income-tax-request.ts'
-import { vatSummary } from './summaries.ts'
+import { calculatedRateText, vatSummary } from './summaries.ts'
 
 const requestWith = (enterprise_info: { employee_count?: number; total_assets?: number }, income = '30') =>
   incomeTaxRequest({
@@ -48,3 +48,8 @@ it.each([
     breakdown: { taxable_sales: taxable_amount, vat_exempt_sales: '0.00', export_sales: '7.00' },
   })
 })
+
+it.each([
+  [0.025, '2.5%'],
+  [0.0099998, '1%'],
+])('tells a calculated rate of %s as %s', (rate, text) => expect(calculatedRateText(rate)).toBe(text))

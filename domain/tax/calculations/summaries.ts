@@ -15,7 +15,7 @@ export interface VatCalculationSummary extends CalculationBasis {
 }
 
 /** Worked out from whole cents, the rate of a small sum is only about right. */
-export const vatRateText = (rate: number): string => formatPercent(Number(rate.toFixed(3)))
+export const calculatedRateText = (rate: number): string => formatPercent(Number(rate.toFixed(3)))
 
 export function vatSummary(
   sent: { vat_exempt_sales?: SentAmount; export_sales?: SentAmount },

@@ -1,3 +1,4 @@
+import { formatPercent } from '../../money.ts'
 import type { TaxRuleType } from '../facts.ts'
 import type { TaxRuleCalculation, TaxRuleCondition, TaxRuleOperator, TaxRuleStatus } from '../rules.ts'
 
@@ -42,6 +43,13 @@ export function formatTaxRuleCalculation({ type, rate = 0, formula }: Partial<Ta
   if (type === 'fixed') return `固定 ${withoutNoise(rate)}`
   return type === 'formula' ? `公式: ${formula || '—'}` : '—'
 }
+
+/** A limit as people name it: "500万元". */
+export const inTenThousands = (amount: number): string => `${withoutNoise(amount / 10_000)}万元`
+
+/** What a rule takes, as companies read it: "13%". */
+export const rateText = ({ calculation }: { calculation: TaxRuleCalculation }): string =>
+  calculation.type === 'percentage' ? formatPercent(calculation.rate) : formatTaxRuleCalculation(calculation)
 
 /** A number as people type it, "１，０００" too. None where nothing is typed, and no number where it is something else. */
 export const numberIn = (typed: string): number | undefined =>

@@ -3,12 +3,12 @@ import { and, eq, or } from 'drizzle-orm'
 import type { RunAnswer } from '#domain/agent/conversations/records.ts'
 import { type LocalOutcome, type LocalRunKey, LocalRunRenewal, localRunsApi } from '#domain/agent/local/local-runs.ts'
 import type { ModelMessage } from '../../ai/index.ts'
+import { companyJurisdiction } from '../../core/companies/jurisdiction.ts'
 import type { Db } from '../../core/database/database.ts'
 import { apart, type Served, serve, type Transact } from '../../core/http/serve.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
 import type { Settings } from '../../core/settings.ts'
-import { workspaces } from '../../core/tables.ts'
 import { readMaterials } from '../conversations/attachments.ts'
 import type { RunRow } from '../conversations/conversations.ts'
 import { recall } from '../conversations/memory.ts'
@@ -77,7 +77,6 @@ export const localRunRoutes = (toolbox: Toolbox): Served[] =>
       const run = await accept({ ...asked, now, transact }, toolbox, new Date(now.getTime() + patience))
       const materials = await readMaterials(service, transact, run)
       return transact(async (db) => {
-        const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
         const isChat = run.module === 'general'
         const said = isChat
           ? (await openingOf(db, run, { materials, memory: await recall(db, run), now })).slice(0, -1)
@@ -86,7 +85,7 @@ export const localRunRoutes = (toolbox: Toolbox): Served[] =>
           run_id: run.id,
           session_id: run.sessionId,
           chat_id: run.chatId,
-          jurisdiction: company?.profile.jurisdiction ?? 'CN',
+          jurisdiction: await companyJurisdiction(db),
           lease_expires_at: takenUntil(run).toISOString(),
           secret: secretOf(run, service.settings),
           messages: said.filter(isSaid).map(({ role, content }) => ({ role, content })),

@@ -95,15 +95,19 @@ function daySaid(groups: Groups, today: Day): Day | undefined {
   return groups.last ? lastOfMonth(first) : dayNamed(yearOf(first), monthNumberOf(first), countOf(groups.date ?? ''))
 }
 
+/** Its first day. */
+function quarterSaid({ quarter, spokenQuarter, ...groups }: Groups, today: Day): Day {
+  const said = yearSaid(groups, today)
+  const present = Math.floor((monthNumberOf(today) - 1) / 3)
+  const place = quarter ? countOf(quarter) - 1 : present - (isLast(spokenQuarter) ? 1 : 0)
+  const start = addMonths(`${said ?? yearOf(today)}-01-01`, 3 * place)
+  return said === undefined && start > today ? addMonths(start, -12) : start
+}
+
 function spanSaid(groups: Groups, today: Day): Omit<Span, 'text' | 'index'> | undefined {
   const { quarter, spokenQuarter, wholeWeek, month: named, spokenMonth } = groups
-  const said = yearSaid(groups, today) ?? yearOf(today)
   if (quarter || spokenQuarter) {
-    const present = Math.floor((monthNumberOf(today) - 1) / 3)
-    const place = quarter ? countOf(quarter) - 1 : present - (isLast(spokenQuarter) ? 1 : 0)
-    const named = addMonths(`${said}-01-01`, 3 * place)
-    const isAhead = yearSaid(groups, today) === undefined && named > today
-    const start = isAhead ? addMonths(named, -12) : named
+    const start = quarterSaid(groups, today)
     return { start, end: lastOfMonth(addMonths(start, 2)), unit: 'quarter' }
   }
   if (wholeWeek) {
@@ -114,7 +118,8 @@ function spanSaid(groups: Groups, today: Day): Omit<Span, 'text' | 'index'> | un
     const start = monthSaid(groups, today)
     return start ? { start, end: lastOfMonth(start), unit: 'month' } : undefined
   }
-  return { start: `${said}-01-01`, end: `${said}-12-31`, unit: 'year' }
+  const year = yearSaid(groups, today) ?? yearOf(today)
+  return { start: `${year}-01-01`, end: `${year}-12-31`, unit: 'year' }
 }
 
 interface Times {

@@ -11,8 +11,9 @@ import { isId } from '../../core/ids.ts'
 import { notFound, Refusal, refuse } from '../../core/refusal.ts'
 import { isOpen } from '../../period/index.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
+import { type LastAccountOf, lastAccounts } from './last-accounts.ts'
 import { type InvoiceRow, toInvoices } from './read-invoices.ts'
-import { type LastAccounts, lastAccounts, voucherOfInvoice } from './voucher-of-invoice.ts'
+import { voucherOfInvoice } from './voucher-of-invoice.ts'
 
 interface Booking {
   db: Db
@@ -68,7 +69,7 @@ async function daysFor(db: Db, issued: { day: Day }[], now: Date): Promise<Map<D
 
 interface Books extends Booking {
   days: ReadonlyMap<Day, Day>
-  last: LastAccounts
+  last: LastAccountOf
 }
 
 async function book({ days, last, ...call }: Books, row: InvoiceRow): Promise<Outcome> {

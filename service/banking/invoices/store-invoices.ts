@@ -6,11 +6,11 @@ import { toCents } from '#domain/money.ts'
 import { can } from '../../core/access/access.ts'
 import { changedValues, logAct } from '../../core/audit/audit.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
+import { companyJurisdiction } from '../../core/companies/jurisdiction.ts'
 import type { Db } from '../../core/database/database.ts'
 import { fileHolder } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { type Refusal, refuse } from '../../core/refusal.ts'
-import { workspaces } from '../../core/tables.ts'
 import { partnerFor } from '../../dimensions/index.ts'
 import { businessVatInvoices, type RateShare } from '../tables.ts'
 import { type InvoiceRow, identifierOf, toInvoices } from './read-invoices.ts'
@@ -51,8 +51,7 @@ export const logInvoice = (
   })
 
 export async function checkMainland(db: Db): Promise<void> {
-  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
-  if (company && JurisdictionConfig[company.profile.jurisdiction].usesMainlandTaxSettings) return
+  if (JurisdictionConfig[await companyJurisdiction(db)].usesMainlandTaxSettings) return
   throw refuse(409, 'INVOICES_OF_MAINLAND', '增值税发票只适用于中国内地的工作区，请切换工作区后录入')
 }
 

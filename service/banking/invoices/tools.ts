@@ -72,7 +72,7 @@ const queryInvoices = tool({
       const booked = vouchers.length > 0 ? `凭证 ${vouchers.join('、')}` : '未关联凭证'
       return `- ${issue_date} ${direction} ${number} ${party}，价税合计 ${invoice.total}，${status}，${booked}`
     })
-    const more = total > items.length ? `\n共 ${total} 张，以上是最新的 ${items.length} 张。` : ''
+    const more = total > items.length ? `\n\n共 ${total} 张，以上是最新的 ${items.length} 张。` : ''
     return {
       data: { invoices, total },
       text: lines.join('\n') + more || `没有${input.search ? `含“${input.search}”且` : ''}符合条件的发票。`,

@@ -8,13 +8,13 @@ import { accountingDay } from '#domain/dates.ts'
 import type { TableSheet } from '#domain/table-files/api.ts'
 import { beginningOf } from '#domain/text.ts'
 import { logAct } from '../../core/audit/audit.ts'
+import { companyJurisdiction } from '../../core/companies/jurisdiction.ts'
 import type { Db } from '../../core/database/database.ts'
 import { insertRows } from '../../core/database/insert-rows.ts'
 import { receivedFile } from '../../core/http/receive-form.ts'
 import type { CallOf, Transact } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
-import { workspaces } from '../../core/tables.ts'
 import type { Whose } from '../../core/turns.ts'
 import { readSheets } from '../../file-formats/index.ts'
 import { bankAccounts, bankTransactions } from '../tables.ts'
@@ -64,8 +64,7 @@ export async function importBankStatement({
 type Company = Pick<BankStatementOwner, 'jurisdiction' | 'today'>
 
 async function companyAt(db: Db, now: Date): Promise<Company> {
-  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
-  const jurisdiction = company?.profile.jurisdiction ?? 'CN'
+  const jurisdiction = await companyJurisdiction(db)
   return { jurisdiction, today: accountingDay(now, jurisdiction) }
 }
 

@@ -37,7 +37,7 @@ const queryLines = tool({
   },
   read: async ({ db, input }) => {
     const { lines, total } = await listLines(db, { ...input, limit: 20 })
-    const more = total > lines.length ? `\n共 ${total} 笔，以上是最新的 ${lines.length} 笔。` : ''
+    const more = total > lines.length ? `\n\n共 ${total} 笔，以上是最新的 ${lines.length} 笔。` : ''
     return {
       data: {
         total,

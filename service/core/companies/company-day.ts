@@ -1,12 +1,11 @@
 import { type SQL, sql } from 'drizzle-orm'
 import { accountingDay, type Day } from '#domain/dates.ts'
 import type { Db } from '../database/database.ts'
-import { workspaces } from '../tables.ts'
+import { companyJurisdiction } from './jurisdiction.ts'
 
 /** Today, where the company of the transaction is at home. */
 export async function companyDay(db: Db, now: Date): Promise<Day> {
-  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
-  return accountingDay(now, company?.profile.jurisdiction)
+  return accountingDay(now, await companyJurisdiction(db))
 }
 
 /** For queries: the time zone of the company's days. */

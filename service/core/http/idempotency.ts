@@ -16,8 +16,7 @@ interface Repeatable {
   key: string
   route: string
   body: string
-  /** With them the answer is sealed: it may hold what is told only once, such as recovery codes. */
-  settings?: Settings
+  settings: Settings
 }
 
 const longestKey = 200
@@ -61,14 +60,15 @@ export async function once(
 const sealingKey = ({ TOKEN_SECRET }: Settings): Buffer =>
   createHmac('sha256', TOKEN_SECRET).update('answers to repeated requests').digest()
 
-const sealed = ({ settings }: Repeatable, answer: StoredAnswer): StoredAnswer | string =>
-  settings ? seal(sealingKey(settings), Buffer.from(JSON.stringify(answer))).toString('base64') : answer
+/** An answer may hold what is told only once, such as recovery codes. */
+const sealed = ({ settings }: Repeatable, answer: StoredAnswer): string =>
+  seal(sealingKey(settings), Buffer.from(JSON.stringify(answer))).toString('base64')
 
 function opened({ settings }: Repeatable, answer: StoredAnswer | string | null): StoredAnswer | undefined {
   // Those of earlier releases stand there as they are.
   if (typeof answer !== 'string') return answer ?? undefined
   try {
-    return settings && JSON.parse(unseal(sealingKey(settings), Buffer.from(answer, 'base64')).toString())
+    return JSON.parse(unseal(sealingKey(settings), Buffer.from(answer, 'base64')).toString())
   } catch {
     // Sealed under another secret.
     return undefined

@@ -8,7 +8,7 @@ export const idempotencyKeys = pgTable(
     userId: uuid().notNull(),
     key: text().notNull(),
     requestHash: text().notNull(),
-    /** A text where it is sealed. */
+    /** Sealed; earlier releases have kept it as it is. */
     answer: jsonb().$type<{ status: number; body: unknown } | string>(),
     createdAt: createdAt(),
   },

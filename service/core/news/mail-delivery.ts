@@ -35,10 +35,10 @@ const deliverNext = ({ database, now }: Service, post: Postman): Promise<boolean
       .for('update', { skipLocked: true })
     if (!mail) return false
     // A link or a code is its recipient's alone as soon as nobody has to send it any more.
-    const settle = ({ dueAt, ...change }: Partial<typeof outbox.$inferInsert> & { dueAt: Date | null }) =>
+    const settle = (change: { dueAt: Date | null; sentAt?: Date; tries?: number }) =>
       db
         .update(outbox)
-        .set({ ...change, dueAt, ...(!dueAt && { text: '' }) })
+        .set({ ...change, ...(!change.dueAt && { text: '' }) })
         .where(eq(outbox.id, mail.id))
     if (time.getTime() - mail.createdAt.getTime() > tooLate) {
       await settle({ dueAt: null })

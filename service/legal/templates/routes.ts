@@ -2,9 +2,9 @@ import { accountingDay } from '#domain/dates.ts'
 import { contractTemplatesApi } from '#domain/legal/templates/api.ts'
 import { contractLines, faultsIn, textOfLines } from '#domain/legal/templates/compose.ts'
 import type { ContractTemplate } from '#domain/legal/templates/template.ts'
+import { companyJurisdiction } from '../../core/companies/jurisdiction.ts'
 import { serve } from '../../core/http/serve.ts'
 import { notFound, refuse } from '../../core/refusal.ts'
-import { workspaces } from '../../core/tables.ts'
 import { clauses, templates } from './library/index.ts'
 import { warningsOf } from './warnings.ts'
 
@@ -34,8 +34,7 @@ export const templateRoutes = serve(contractTemplatesApi, {
     if (fault) throw refuse(422, 'VALIDATION_ERROR', fault)
     const offered = clausesFor(template.contract_type)
     const added = body.clause_ids.flatMap((wanted) => offered.find(({ id }) => id === wanted) ?? [])
-    const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
-    const jurisdiction = company?.profile.jurisdiction
+    const jurisdiction = await companyJurisdiction(db)
     return {
       content: textOfLines(contractLines(template, body.variables, added)),
       warnings: warningsOf(template, body.variables, {

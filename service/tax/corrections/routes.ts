@@ -4,6 +4,7 @@ import type { Db } from '../../core/database/database.ts'
 import { once } from '../../core/http/idempotency.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { workbookAnswer } from '../../core/http/workbooks.ts'
+import type { Service } from '../../core/service.ts'
 import { archiveTask } from './archive.ts'
 import { confirmData } from './confirm-data.ts'
 import { createTask } from './create.ts'
@@ -22,14 +23,20 @@ interface Asked {
 }
 const actingOf = ({ db, member, user, now }: Asked): Acting => ({ db, member, userId: user.id, now })
 
+interface Repeatable extends Asked {
+  http: { req: { path: string } }
+  body: object
+  service: Pick<Service, 'settings'>
+}
+
 /** The key stands in the body; whoever sends it again gets the first answer. */
 async function onceByKey<Answer>(
-  { db, member, user, http, body }: Asked & { http: { req: { path: string } }; body: object },
+  { db, member, user, http, body, service: { settings } }: Repeatable,
   key: string,
   work: () => Promise<Answer>,
 ): Promise<Answer> {
   const { workspaceId } = member
-  const request = { key, route: `POST ${http.req.path}`, body: JSON.stringify(body) }
+  const request = { key, route: `POST ${http.req.path}`, body: JSON.stringify(body), settings }
   const answer = await once(db, { userId: user.id, workspaceId }, request, async () => ({
     status: 200,
     body: await work(),

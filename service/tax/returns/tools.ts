@@ -6,7 +6,7 @@ import { lineOf, replacedIn, TaxFilingFormStatusLabels } from '#domain/tax/retur
 import { formTypesFor, returnKinds, TaxFilingFormTypeLabels } from '#domain/tax/returns/kinds.ts'
 import { daysOf, returnPeriodName } from '#domain/tax/returns/periods.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
-import { workspaces } from '../../core/tables.ts'
+import { companyJurisdiction } from '../../core/companies/jurisdiction.ts'
 import { listForms } from './forms.ts'
 import { preparations } from './preparations.ts'
 
@@ -49,8 +49,7 @@ const queryForms = tool({
     return isAboutDays && deadlines
   },
   read: async ({ db, input: { start_date: from = '', end_date: until = '9999', ...input } }) => {
-    const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
-    const jurisdiction = company?.profile.jurisdiction ?? 'CN'
+    const jurisdiction = await companyJurisdiction(db)
     if (jurisdiction !== 'CN') return { data: { forms: [], total: 0 }, text: elsewhere(jurisdiction) }
     const all = (await listForms(db, input)).filter((form) => {
       const { start, end } = daysOf(form)
@@ -64,7 +63,7 @@ const queryForms = tool({
       lines: linesOf(form),
     }))
     const texts = forms.map(({ name, status, due }) => `- ${name}：应补（退）${due}，${status}`)
-    const more = all.length > shown ? `\n共 ${all.length} 张，以上是最新的 ${shown} 张。` : ''
+    const more = all.length > shown ? `\n\n共 ${all.length} 张，以上是最新的 ${shown} 张。` : ''
     return { data: { forms, total: all.length }, text: texts.join('\n') + more || nothingYet }
   },
 })

@@ -19,7 +19,7 @@ const allowedFamily = 'admin-allowed-models'
 export const choicesFamily = 'admin-ai-configs'
 const modelsFamily = 'admin-ai-models'
 const balanceFamily = 'admin-ai-balance'
-/** Who answers a task stands in all of these, and whose account the platform itself uses follows from it. */
+/** All of these tell who answers a task, or of the account by which the platform itself is answered. */
 const refreshes = [globalFamily, chainFamily, choicesFamily, modelsFamily, balanceFamily]
 
 type Rows = FailoverChainEntry[]

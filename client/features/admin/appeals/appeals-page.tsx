@@ -3,10 +3,11 @@ import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { FilterChoice } from '#client/ui/filter-bar.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { CardActs, RowActs } from '#client/ui/row-acts.tsx'
-import { Tabs, TabsBar, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { TabsBar } from '#client/ui/tabs.tsx'
 import {
   type AppealCounts,
   type AppealPriority,
@@ -98,28 +99,14 @@ const AppealCard = ({ appeal, actions }: { appeal: QueuedAppeal; actions: ReactN
   </div>
 )
 
-/** The way to each state, with how many appeals are in it. */
-const StatusTabs = (props: {
-  value: All<AppealStatus>
-  counts: AppealCounts | undefined
-  onChange: (status: All<AppealStatus>) => void
-}) => {
-  const { value, counts, onChange } = props
-  const all = counts && Object.values(counts).reduce((sum, count) => sum + count, 0)
-  return (
-    <Tabs value={value} onValueChange={(chosen) => onChange(chosen as All<AppealStatus>)} className="min-w-0">
-      <TabsList aria-label="状态" className="flex-nowrap">
-        {(['all', ...AppealStatuses] as const).map((status) => (
-          // These tabs narrow one list, so none of them has a panel of its own.
-          <TabsTrigger key={status} value={status} aria-controls={undefined}>
-            {status === 'all' ? '全部' : AppealStatusLabels[status]}
-            {counts && <span className="font-normal tabular-nums">{status === 'all' ? all : counts[status]}</span>}
-          </TabsTrigger>
-        ))}
-      </TabsList>
-    </Tabs>
-  )
-}
+const statusesWith = (counts: AppealCounts | undefined) => [
+  {
+    value: 'all' as const,
+    label: '全部',
+    count: counts && Object.values(counts).reduce((sum, count) => sum + count, 0),
+  },
+  ...AppealStatuses.map((value) => ({ value, label: AppealStatusLabels[value], count: counts?.[value] })),
+]
 
 export default function AdminAppealsPage() {
   const [status, setStatus] = useState<All<AppealStatus>>('all')
@@ -145,7 +132,7 @@ export default function AdminAppealsPage() {
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <TabsBar className="max-md:flex-wrap">
-        <StatusTabs value={status} counts={data?.counts} onChange={fromStart(setStatus)} />
+        <FilterTabs label="状态" value={status} options={statusesWith(data?.counts)} onChange={fromStart(setStatus)} />
         <FilterChoice
           label="优先级"
           // It stands alone, and “全部” wouldn't say of what.

@@ -23,7 +23,7 @@ export const tenantColumns: Column<AdminTenantRow>[] = [
     title: '所有者',
     value: ({ owner_email: email }) => email ?? '—',
     isQuiet: true,
-    width: 'w-58 @max-4xl:w-44',
+    width: 'w-51 @max-4xl:w-44',
   },
   figureColumn({ title: '成员', value: ({ member_count: count }) => count, width: 'w-16' }),
   figureColumn({ title: '凭证数', value: ({ entry_count: count }) => count, width: 'w-22' }),

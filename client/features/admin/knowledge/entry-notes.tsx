@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { ExternalLink } from '#client/shell/external-link.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { StateText } from '#client/ui/state-text.tsx'
 import type { ComplianceKbItem } from '#domain/legal/knowledge/entry.ts'
 import {
   governanceActorLabel,
@@ -52,7 +53,7 @@ export function EntryNotes({ entry }: { entry: ComplianceKbItem }) {
 }
 
 export function EntryState({ entry }: { entry: ComplianceKbItem }) {
-  if (!entry.retrieval_exclusion_reason) return <ToneBadge tone="success">可用于问答</ToneBadge>
+  if (!entry.retrieval_exclusion_reason) return <StateText label="可用于问答" />
   return <ToneBadge>{stateOf(entry)}</ToneBadge>
 }
 

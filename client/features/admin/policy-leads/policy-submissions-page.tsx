@@ -5,17 +5,17 @@ import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import {
   type PolicySubmission,
   type PolicySubmissionStatus,
   PolicySubmissionStatusLabels,
 } from '#domain/legal/regulations/submissions.ts'
 import { optionsOf } from '#domain/options.ts'
-import { AdminListPagination } from '../admin-list-pagination.tsx'
+import { ListFoot } from '../admin-list-pagination.tsx'
 import { useListPage } from '../use-list-page.ts'
 import { AcceptPolicySubmissionDialog, RejectPolicySubmissionDialog } from './decision-dialogs.tsx'
 import { useAdminPolicySubmissions } from './use-policy-submissions.ts'
@@ -92,15 +92,12 @@ export default function AdminPolicySubmissionsPage() {
   const close = () => setDecided(null)
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      <Tabs value={status} onValueChange={fromStart((chosen) => setStatus(chosen as Status))}>
-        <TabsList aria-label="线索状态">
-          {PolicySubmissionStatusTabs.map(({ value, label }) => (
-            <TabsTrigger key={value} value={value}>
-              {label}
-            </TabsTrigger>
-          ))}
-        </TabsList>
-      </Tabs>
+      <FilterTabs
+        label="线索状态"
+        value={status}
+        options={PolicySubmissionStatusTabs}
+        onChange={fromStart(setStatus)}
+      />
       <Card>
         <CardBar title="线索列表" note={list.data && `共 ${list.data.total} 条`} />
         <ListState list={list} what="政策线索">
@@ -115,9 +112,7 @@ export default function AdminPolicySubmissionsPage() {
                   ))}
                 </ul>
               )}
-              {Math.max(page, pagination.total_pages) > 1 && (
-                <AdminListPagination pagination={pagination} unit="条" onPageChange={setPage} />
-              )}
+              <ListFoot list={{ ...pagination, limit: pagination.page_size }} onPageChange={setPage} />
             </>
           )}
         </ListState>

@@ -10,6 +10,7 @@ import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { CardActs, RowActs } from '#client/ui/row-acts.tsx'
+import { StateText } from '#client/ui/state-text.tsx'
 import { labelOf, optionsOf } from '#domain/options.ts'
 import type { TaxRuleType } from '#domain/tax/facts.ts'
 import { type PublishedTaxRule, type TaxRule, taxRulesApi } from '#domain/tax/rule-versions/api.ts'
@@ -38,7 +39,10 @@ const neighbours = ({ preceded_by: before, followed_by: after }: TaxRule): strin
 const periodOf = ({ effective_from: from, effective_to: to }: TaxRule): string => `${from} → ${to ?? '∞'}`
 
 const Status = ({ rule: { status } }: { rule: TaxRule }) => (
-  <ToneBadge tone={status === 'published' ? 'primary' : 'neutral'}>{TaxRuleStatusLabels[status] ?? ''}</ToneBadge>
+  <StateText
+    label={TaxRuleStatusLabels[status] ?? ''}
+    {...(status !== 'published' && { tone: status === 'in_review' ? 'warning' : 'neutral' })}
+  />
 )
 
 function Effect({ rule }: { rule: TaxRule }) {

@@ -5,12 +5,14 @@ import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { XCircleIcon } from '@phosphor-icons/react/XCircle'
 import { useState } from 'react'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
+import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
+import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { FactLine } from '#client/ui/fact.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
-import { FilterStrip } from '#client/ui/filter-strip.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { FullPanel } from '#client/ui/full-panel.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { Moment } from '#client/ui/moment.tsx'
@@ -42,9 +44,13 @@ const AuditStatusFilters = [
 ]
 
 /** What people did in the company, for a look on the road. */
-export default function MobileAuditLogs() {
+export default function MobileAuditLogPage() {
+  return <MobileAuditLogs key={useVisit()} />
+}
+
+function MobileAuditLogs() {
   const [search, setSearch] = useState('')
-  const [status, setStatus] = useState('all')
+  const [status, setStatus] = useLinkedFilter('status', AuditStatusFilters, 'all')
   const [opened, setOpened] = useState<AuditLogEntry>()
   const list = useAuditLogs({
     search: useDebouncedValue(search).trim() || undefined,
@@ -54,7 +60,7 @@ export default function MobileAuditLogs() {
     <PhonePage>
       <Counters />
       <FilterSearch className="w-full" placeholder="搜索操作、用户、实体..." value={search} onChange={setSearch} />
-      <FilterStrip label="状态" value={status} options={AuditStatusFilters} onChange={setStatus} />
+      <FilterTabs isStrip label="状态" value={status} options={AuditStatusFilters} onChange={setStatus} />
       <ListState list={list} what="审计日志" loading={<Skeleton className="h-96" />}>
         {(entries) =>
           entries.length === 0 ? (

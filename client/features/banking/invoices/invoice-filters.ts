@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
-import { type InvoiceDirection, InvoiceDirections } from '#domain/banking/invoices/invoice.ts'
+import { type InvoiceDirection, InvoiceDirectionLabels, InvoiceDirections } from '#domain/banking/invoices/invoice.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 
 export interface InvoiceFilters {
@@ -8,6 +8,12 @@ export interface InvoiceFilters {
   search: string
   days: DateRange
 }
+
+export const InvoiceDirectionFilters = [
+  { value: 'all', label: '全部' },
+  { value: 'output', label: `${InvoiceDirectionLabels.output}发票` },
+  { value: 'input', label: `${InvoiceDirectionLabels.input}发票` },
+] as const
 
 const directionIn = (text: string | null) => InvoiceDirections.find((direction) => direction === text) ?? 'all'
 

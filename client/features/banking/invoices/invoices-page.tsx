@@ -11,18 +11,18 @@ import { cn } from '#client/ui/cn.ts'
 import { DataTable, type EmptyRows } from '#client/ui/data-table.tsx'
 import { DateRangePresetSelect } from '#client/ui/date-range-preset-select.tsx'
 import { FilterBar, FilterDay, FilterSearch } from '#client/ui/filter-bar.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
-import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import { type BusinessVatInvoice, belongsInBooks } from '#domain/banking/invoices/invoice.ts'
 import { BatchVouchersButton } from './batch-vouchers-button.tsx'
 import { ForeignCompanyNotice, isForeign } from './foreign-company-notice.tsx'
 import { type InvoiceQuery, useBusinessVatInvoices } from './invoice-data.ts'
-import { type InvoiceFilters, useInvoiceFilters } from './invoice-filters.ts'
+import { InvoiceDirectionFilters, type InvoiceFilters, useInvoiceFilters } from './invoice-filters.ts'
 import { InvoiceCard, invoiceColumns } from './invoice-table.tsx'
 import { RegisterActions } from './register-actions.tsx'
 import { VoidInvoicesButton } from './void-invoices.tsx'
@@ -76,7 +76,12 @@ function InvoiceRegister() {
     <PageContainer className="grid grid-cols-1 gap-3 max-md:gap-2.5">
       <div className="@container">
         <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-2">
-          <DirectionTabs {...filters} onChange={change} />
+          <FilterTabs
+            label="发票方向"
+            value={filters.direction}
+            options={InvoiceDirectionFilters}
+            onChange={(direction) => change({ direction })}
+          />
           {!hasCards && actions}
         </div>
       </div>
@@ -141,25 +146,6 @@ function InvoiceRegister() {
 interface FilterProps {
   onChange: (changes: Partial<InvoiceFilters>) => void
 }
-
-const directions = [
-  { value: 'all', label: '全部' },
-  { value: 'output', label: '销项发票' },
-  { value: 'input', label: '进项发票' },
-] as const
-
-const DirectionTabs = ({ direction, onChange }: Pick<InvoiceFilters, 'direction'> & FilterProps) => (
-  <Tabs value={direction} onValueChange={(chosen) => onChange({ direction: chosen as InvoiceFilters['direction'] })}>
-    <TabsList aria-label="发票方向">
-      {directions.map(({ value, label }) => (
-        // These tabs narrow one list, so none of them has a panel of its own.
-        <TabsTrigger key={value} value={value} aria-controls={undefined}>
-          {label}
-        </TabsTrigger>
-      ))}
-    </TabsList>
-  </Tabs>
-)
 
 interface InvoiceFilterBarProps extends FilterProps {
   filters: InvoiceFilters

@@ -111,12 +111,13 @@ export function ManualEntryForm({
           差额: {formatFigure(difference)}
         </p>
       )}
-      <Button type="button" variant="outline" onClick={onCancel}>
+      <Button type="button" variant="outline" className="max-md:flex-1" onClick={onCancel}>
         取消
       </Button>
       <Button
         ref={saveButton}
         type="button"
+        className="max-md:flex-[1.4]"
         disabled={difference !== 0n || isSaving}
         aria-keyshortcuts="Control+Enter"
         onClick={onSave}

@@ -2,9 +2,11 @@ import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
 import { useState } from 'react'
 import { Link, Navigate, useSearchParams } from 'react-router'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
+import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Card } from '#client/ui/card.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
+import { labelOfType } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { groupBy } from '#domain/groups.ts'
 import { useAccounts } from '../accounts/accounts.ts'
@@ -17,7 +19,8 @@ const ledgerOf = (id: string) => `/ledger?tab=detail&accountId=${encodeURICompon
 /** The chart of accounts; each leads to its ledger. */
 export default function MobileAccountSearch() {
   const asked = useSearchParams()[0].get('id')
-  return asked ? <Navigate replace to={ledgerOf(asked)} /> : <AccountSearch />
+  const visit = useVisit()
+  return asked ? <Navigate replace to={ledgerOf(asked)} /> : <AccountSearch key={visit} />
 }
 
 function AccountSearch() {
@@ -44,7 +47,7 @@ function AccountSearch() {
 
 const AccountGroup = ({ type, accounts }: { type: string; accounts: readonly Account[] }) => (
   <section className="grid grid-cols-1 gap-1.5">
-    <h2 className="px-1 text-muted-foreground text-sm">{type}</h2>
+    <h2 className="px-1 text-muted-foreground text-sm">{labelOfType(type) || type}</h2>
     <Card>
       <ul className="divide-y">
         {accounts.map(({ id, code, name }) => (

@@ -101,7 +101,7 @@ function VoucherButtons({ entry }: { entry: JournalEntry }) {
   const [dialog, setDialog] = useState<'reject' | 'remove'>()
   const [isEdited, setEdited] = useState(() => hasKeptEdit(entry.id))
   const close = () => setDialog(undefined)
-  const leave = () => void navigate('/journal-entries', { replace: true })
+  const leave = () => goBackTo('/journal-entries', navigate)
   const possible = steps.filter((step) => mayTake(step, permissions, entry))
   const isBusy = actions.isBusy(entry.id)
   const button = {

@@ -5,15 +5,16 @@ import { refresh } from '#client/core/cache/client.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { PagedCard } from '#client/shell/phone/paged-card.tsx'
-import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
+import { useLinkedFilter, useLinkedMonth } from '#client/shell/phone/use-linked-filter.ts'
+import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Button } from '#client/ui/button.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
-import { FilterStrip } from '#client/ui/filter-strip.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { ListBesideDetail } from '#client/ui/list-beside-detail.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
-import { type Day, lastOfMonth } from '#domain/dates.ts'
+import { type Day, lastOfMonth, monthOf } from '#domain/dates.ts'
 import { formatAmount, formatCount, sumOf, toCents } from '#domain/money.ts'
 import { useVoucherPages } from '../voucher-pages.ts'
 import { useWaitingVouchers, WaitingVouchers } from '../waiting-vouchers.tsx'
@@ -42,8 +43,10 @@ function useOpenVoucher(): string | undefined {
 /** The list and its open voucher: one page, so that the list keeps its place. */
 export default function MobileVoucherPage() {
   const openId = useOpenVoucher()
+  const visit = useVisit(openId !== undefined)
   return (
     <ListBesideDetail
+      key={visit}
       list={<MobileVoucherList openId={openId} />}
       detail={openId !== undefined && <MobileVoucherDetail key={openId} id={openId} />}
       hint={['选择左侧的凭证查看详情', '可在此查看分录明细、关联证据与关联发票']}
@@ -54,11 +57,12 @@ export default function MobileVoucherPage() {
 function MobileVoucherList({ openId }: { openId: string | undefined }) {
   const mayCreate = usePermissions().may(journalEntriesApi.create)
   const [status, setStatus] = useLinkedFilter('status', VoucherStatusFilters, 'all')
-  const [month, setMonth] = useState<Day>()
+  const [month, setMonth] = useLinkedMonth()
+  const firstDay: Day = month && `${month}-01`
   const [typed, setTyped] = useState('')
   const search = useDebouncedValue(typed).trim()
   const list = useVoucherPages({
-    ...(month && { start_date: month, end_date: lastOfMonth(month) }),
+    ...(month && { start_date: firstDay, end_date: lastOfMonth(firstDay) }),
     ...(status !== 'all' && { status }),
     ...(search && { search }),
   })
@@ -79,7 +83,7 @@ function MobileVoucherList({ openId }: { openId: string | undefined }) {
           </Button>
         )}
       </div>
-      <FilterStrip label="凭证状态" value={status} options={VoucherStatusFilters} onChange={setStatus} />
+      <FilterTabs isStrip label="凭证状态" value={status} options={VoucherStatusFilters} onChange={setStatus} />
       <div className="grid grid-cols-1 gap-2.5 empty:hidden sideways:order-2 sideways:col-span-full">
         {waiting.length > 0 && <WaitingVouchers vouchers={waiting} />}
       </div>
@@ -90,7 +94,7 @@ function MobileVoucherList({ openId }: { openId: string | undefined }) {
         className="sideways:order-3 sideways:col-span-full"
         head={
           <div className="border-b sideways:flex sideways:items-center">
-            <MonthSwitcher month={month} onChange={setMonth} />
+            <MonthSwitcher month={firstDay || undefined} onChange={(day) => setMonth(day ? monthOf(day) : '')} />
             <Totals list={list} isSearch={search !== ''} />
           </div>
         }

@@ -127,7 +127,7 @@ function Item({ item, currency }: { item: ExpenseClaimItem; currency: string }) 
           <ClaimAmount value={amount} currency={currency} className="font-medium" />
         </p>
         <p className="flex flex-wrap items-center gap-x-2 text-muted-foreground text-xs tabular-nums">
-          {category_name && <ToneBadge>{category_name}</ToneBadge>}
+          {description && category_name && <ToneBadge>{category_name}</ToneBadge>}
           {expense_date}
           {invoice_number && <span className="min-w-0 break-all">{invoice_number}</span>}
         </p>

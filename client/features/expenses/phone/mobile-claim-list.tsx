@@ -4,8 +4,9 @@ import { Link } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { PagedCard } from '#client/shell/phone/paged-card.tsx'
 import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
+import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Button } from '#client/ui/button.tsx'
-import { FilterStrip } from '#client/ui/filter-strip.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { StateText } from '#client/ui/state-text.tsx'
 import { type ExpenseClaim, expenseClaimsApi } from '#domain/expenses/api.ts'
@@ -16,13 +17,17 @@ import { claimStateOf } from './claim-states.ts'
 
 const form = '/expense-claims/create'
 
-export default function MobileExpenseClaimList() {
+export default function MobileExpenseClaimPage() {
+  return <MobileExpenseClaimList key={useVisit()} />
+}
+
+function MobileExpenseClaimList() {
   const mayCreate = usePermissions().may(expenseClaimsApi.create)
   const [status, setStatus] = useLinkedFilter('status', ClaimStatusFilters, 'all')
   const list = useExpenseClaims(status === 'all' ? {} : { status })
   return (
     <PageContainer className="grid max-w-xl grid-cols-1 gap-2.5">
-      <FilterStrip label="报销状态" value={status} options={ClaimStatusFilters} onChange={setStatus} />
+      <FilterTabs isStrip label="报销状态" value={status} options={ClaimStatusFilters} onChange={setStatus} />
       {mayCreate && (
         <Button asChild>
           <Link to={form}>

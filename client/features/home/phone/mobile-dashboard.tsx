@@ -16,7 +16,7 @@ import { displayNameOf } from '#domain/account/display-name.ts'
 import type { RevenueStatus } from '#domain/dashboard/api.ts'
 import { greetingForHour } from '#domain/dashboard/phone.ts'
 import { formatAmount } from '#domain/money.ts'
-import { GreyCard, Outline, useOutline } from '../outline.tsx'
+import { GreyCard } from '../grey-card.tsx'
 import { Together, useTogether } from '../together.tsx'
 import { Duties } from './duties.tsx'
 import { KeyFigures, MonthCard } from './figures.tsx'
@@ -80,17 +80,12 @@ function Sections({ kpis, vouchers, revenue, deadlines, isPending }: ReturnType<
   )
 }
 
-/** Grey cards where the sections stood at the last visit. */
-function LoadingSections() {
-  const places = useOutline()
-  if (places.length > 0) return <Outline places={places} />
-  return (
-    <div className="grid grid-cols-1 gap-3">
-      <KeyFigures kpis={undefined} isPending />
-      <GreyCard className="h-48" />
-    </div>
-  )
-}
+const LoadingSections = () => (
+  <div className="grid grid-cols-1 gap-3">
+    <KeyFigures kpis={undefined} isPending />
+    <GreyCard className="h-48" />
+  </div>
+)
 
 /** The page still shows what the others gave. */
 function FailedReads({ reads }: { reads: readonly HomeRead[] }) {

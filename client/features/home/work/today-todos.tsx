@@ -91,7 +91,7 @@ function TodoCard({ todos }: { todos: readonly Todo[] }) {
         {todos.map((todo) => (
           <li
             key={todo.id}
-            className="-mb-px grid min-h-9.25 flex-auto border-b md:max-h-11 @min-4xl:odd:not-last:border-r @min-4xl:last:odd:col-span-2"
+            className="-mb-px grid min-h-9.25 flex-auto border-b md:max-h-16 @min-4xl:odd:not-last:border-r @min-4xl:last:odd:col-span-2"
           >
             <TodoRow todo={todo} isOpen={canOpen(todo.href, visitor)} />
           </li>

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { ListFoot } from '#client/features/admin/index.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
 import { ListState, listed } from '#client/ui/list-state.tsx'
@@ -100,7 +101,7 @@ export default function BusinessInquiriesPage() {
         </ListState>
       )}
       {/* Hidden and not taken away, so that a half-typed note outlives a change of filters. */}
-      <div hidden={!data} className="grid grid-cols-1 gap-3 xl:grid-cols-[minmax(0,1fr)_26rem]">
+      <div hidden={!data} className={cn('grid grid-cols-1 gap-3', selected && 'xl:grid-cols-[minmax(0,1fr)_26rem]')}>
         <Card className="self-start">
           <DataTable
             label="合作需求"

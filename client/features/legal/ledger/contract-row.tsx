@@ -96,7 +96,7 @@ export const contractColumns: Column<ContractRow>[] = [
     title: '类型',
     value: ({ contract_type }) => typeLabel(contract_type),
     isQuiet: true,
-    width: 'w-21',
+    width: 'w-20',
     isWideOnly: true,
   },
   { title: '乙方', value: ({ party_b }) => party_b, width: 'w-50', isWideOnly: true },
@@ -106,14 +106,14 @@ export const contractColumns: Column<ContractRow>[] = [
     // Each in its own currency.
     show: amountOf,
     isAmount: true,
-    width: 'w-32',
+    width: 'w-30',
   },
   {
     title: '收付进度',
     value: ({ progress }) => (progress?.settled ? wholePercent(progress.settled) : ''),
     show: (contract) => <Settled {...contract} />,
     below: (contract) => <NextPayment {...contract} />,
-    width: 'w-52',
+    width: 'w-50',
     isWideOnly: true,
   },
   {

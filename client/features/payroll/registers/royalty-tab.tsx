@@ -1,7 +1,9 @@
 import { useState } from 'react'
-import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { royaltyRegisters } from '#domain/payroll/registers/royalties.ts'
 import { IncomeRegister } from './income-register.tsx'
+
+const types = royaltyRegisters.map(({ type = '', texts }) => ({ value: type, label: texts.title }))
 
 /** Manuscripts and rights, each in a list of its own. */
 export function RoyaltyTab() {
@@ -12,17 +14,7 @@ export function RoyaltyTab() {
     <IncomeRegister
       key={type}
       register={register}
-      switcher={
-        <Tabs value={type} onValueChange={setType}>
-          <TabsList aria-label="所得类型">
-            {royaltyRegisters.map(({ type: value = '', texts }) => (
-              <TabsTrigger key={value} value={value}>
-                {texts.title}
-              </TabsTrigger>
-            ))}
-          </TabsList>
-        </Tabs>
-      }
+      switcher={<FilterTabs label="所得类型" value={type} options={types} onChange={setType} />}
     />
   )
 }

@@ -54,7 +54,7 @@ export const EmployeeDetailSheet = ({ employee, onEdit, onOffboard, onClose }: E
             编辑
           </Button>
           {onOffboard && employee.status === 'active' && (
-            <Button type="button" variant="destructive" onClick={() => onOffboard([employee])}>
+            <Button type="button" variant="outline" className="text-destructive" onClick={() => onOffboard([employee])}>
               办理离职
             </Button>
           )}

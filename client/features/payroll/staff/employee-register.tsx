@@ -3,11 +3,12 @@ import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection
 import { Button } from '#client/ui/button.tsx'
 import { TableBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { RowActs } from '#client/ui/row-acts.tsx'
-import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { shownNumber } from '#domain/id-number.ts'
 import { formatAmount } from '#domain/money.ts'
+import { keysOf } from '#domain/options.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { PersonCard } from '../person-card.tsx'
 import { EmployeeStatusBadge, MethodBadge } from './employee-badges.tsx'
@@ -86,15 +87,12 @@ interface StaffViewsProps {
 export function StaffViews({ staff, view, onView }: StaffViewsProps) {
   const rows = rowsOf(staff)
   return (
-    <Tabs value={view} onValueChange={(next) => onView(next as StaffView)}>
-      <TabsList aria-label="员工视图">
-        {(Object.keys(views) as StaffView[]).map((name) => (
-          <TabsTrigger key={name} value={name} aria-controls={undefined} className="tabular-nums">
-            {views[name].label} {rows[name].length}
-          </TabsTrigger>
-        ))}
-      </TabsList>
-    </Tabs>
+    <FilterTabs
+      label="员工视图"
+      value={view}
+      options={keysOf(views).map((value) => ({ value, label: views[value].label, count: rows[value].length }))}
+      onChange={onView}
+    />
   )
 }
 

@@ -126,10 +126,8 @@ function useNextStep({ period, records, unpaid, ask }: MonthProps): PageAct | fa
   )
 }
 
-function Steps({ payable, ...month }: MonthProps & { payable: readonly Employee[] }) {
-  const { period, records, unpaid, mainButton } = month
-  const mayCreate = usePermissions().may(payrollRecordsApi.createAll)
-  const imports = useImportPayrollRecords(period, payable)
+/** Begins a month's wages with those of the month before. */
+function useRepetition({ period, unpaid }: MonthProps): PageAct {
   const repeat = useRepeatWages(period)
   const repeating = useLastWages(period, (last) => {
     const wages = last.filter(
@@ -138,6 +136,19 @@ function Steps({ payable, ...month }: MonthProps & { payable: readonly Employee[
     if (wages.length === 0) showWarning('这些员工上月没有工资单')
     repeat(wages)
   })
+  return {
+    label: '填入上月工资',
+    icon: CopyIcon,
+    isDisabled: unpaid.length === 0 || repeating.isPending,
+    run: () => repeating.mutate(),
+  }
+}
+
+function Steps({ payable, ...month }: MonthProps & { payable: readonly Employee[] }) {
+  const { period, records, mainButton } = month
+  const mayCreate = usePermissions().may(payrollRecordsApi.createAll)
+  const imports = useImportPayrollRecords(period, payable)
+  const repetition = useRepetition(month)
   const save = () => {
     if (records.length === 0) return showWarning('当前期间无工资单可导出')
     downloadQuotedCsv(payrollRows(records, payable), `payroll_${records[0]?.period}.csv`)
@@ -146,12 +157,6 @@ function Steps({ payable, ...month }: MonthProps & { payable: readonly Employee[
     { label: '导入工资单', accept: '.csv,text/csv,.xlsx', onFile: (file) => imports.mutate(file) },
     { label: imports.isPending ? '导入中…' : '导入 CSV', isDisabled: !period || imports.isPending },
   )
-  const repetition = {
-    label: '填入上月工资',
-    icon: CopyIcon,
-    isDisabled: unpaid.length === 0 || repeating.isPending,
-    run: () => repeating.mutate(),
-  }
   return (
     <PageActions
       rare={[

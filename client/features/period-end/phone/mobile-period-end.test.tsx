@@ -41,13 +41,15 @@ function open(unfinished: readonly PeriodEndTaskId[], more: Partial<ClosePreflig
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
 
 it('leads to what is still to do, and transfers the profit itself', async () => {
-  const checks = [{ checkKey: 'unmatched_bank_lines', message: '', severity: 'blocker', status: 'fail' } as const]
+  const failed = { severity: 'blocker', status: 'fail' } as const
+  const checks = [{ ...failed, checkKey: 'unmatched_bank_lines', message: '有 3 笔银行流水待匹配' }]
   const { user, sent } = open(['bank-reconciliation', 'profit-transfer', 'generate-reports'], {
     checks,
     canClose: false,
   })
   await screen.findByText('结账期间：2026年11月')
   screen.getByText('还需完成：生成财务报表')
+  screen.getByText('有 3 笔银行流水待匹配')
   expect(button('关闭当前期间').disabled).toBe(true)
   expect(screen.queryByRole('button', { name: '处理 凭证审核' })).toBeNull()
   await user.click(button('处理 结转损益'))

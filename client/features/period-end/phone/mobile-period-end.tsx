@@ -1,7 +1,6 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import { ExclamationMarkIcon } from '@phosphor-icons/react/ExclamationMark'
 import { type ReactNode, useState } from 'react'
-import { useRead } from '#client/core/query/use-read.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
@@ -15,13 +14,14 @@ import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import { monthNumberOf, yearOf } from '#domain/dates.ts'
-import { type AccountingPeriod, accountingPeriodsApi, closingApi } from '#domain/period/api.ts'
+import { type AccountingPeriod, accountingPeriodsApi } from '#domain/period/api.ts'
 import { type ClosePoint, closePoints, isBlocked } from '#domain/period/close-points.ts'
 import type { ClosePreflight, PeriodEndTaskId } from '#domain/period/closing.ts'
 import { periodName } from '#domain/period/periods.ts'
-import { buildPeriodEndTasks, filingCycleOf, type PeriodEndTask, progressOf } from '#domain/period/tasks.ts'
+import { type PeriodEndTask, progressOf } from '#domain/period/tasks.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { obstacleOf, readyForOthers } from '../close-head.tsx'
+import { tasksOf, useClosePreflight } from '../preflight.ts'
 import { useNextStep } from '../use-next-step.ts'
 
 export default function MobilePeriodEndChecklist() {
@@ -31,12 +31,8 @@ export default function MobilePeriodEndChecklist() {
 
 function Checklist({ company }: { company: Workspace }) {
   const today = useToday()
-  // What others do to the books counts too, so it is asked anew whenever the page comes to the front.
-  const preflight = useRead('close-preflight', closingApi.preflight, undefined, { staleTime: 0 })
+  const preflight = useClosePreflight()
   const period = preflight.data?.period
-  const cycle = filingCycleOf(company.tax_filing_period)
-  const { jurisdiction } = company.jurisdiction_profile
-  const tasksFor = { cycle, taxpayerType: company.taxpayer_type, jurisdiction }
   return (
     <PageContainer className="grid max-w-xl grid-cols-1 gap-3">
       <Card className="flex items-center justify-between gap-3 p-3">
@@ -50,7 +46,7 @@ function Checklist({ company }: { company: Workspace }) {
       <ListState list={preflight} what="期末处理" failure="结账预检运行失败" loading={<Skeleton className="h-96" />}>
         {(answer) =>
           answer.period ? (
-            <Steps preflight={answer} period={answer.period} tasks={buildPeriodEndTasks(tasksFor, answer.tasks)} />
+            <Steps preflight={answer} period={answer.period} tasks={tasksOf(company, answer)} />
           ) : (
             <p className="py-10 text-center text-muted-foreground text-sm">
               没有可结账的开放期间。需要更正时，可在“更多操作”中重新开启。
@@ -99,9 +95,16 @@ function Steps({ preflight: { checks, canClose }, period, tasks }: StepsProps) {
             return done.some((task) => task.id === id) && <Step key={id} name={name} text={text} state="done" />
           })}
           {rest[0] ? (
-            <OpenStep name="期末结账" text="关闭当前会计期间" point={rest[0]} period={period}>
-              <p className="text-warning text-xs">还需完成：{rest.map(({ title }) => title).join('、')}</p>
-            </OpenStep>
+            <OpenStep
+              name="期末结账"
+              text="关闭当前会计期间"
+              notes={[
+                `还需完成：${rest.map(({ title }) => title).join('、')}`,
+                ...rest.flatMap(({ findings }) => findings.map(({ message }) => message)),
+              ]}
+              point={rest[0]}
+              period={period}
+            />
           ) : (
             <Step name="期末结账" text="关闭当前会计期间" state="open">
               <StepButton disabled={!isReady} onClick={ask} />
@@ -138,37 +141,42 @@ interface StepProps {
   name: string
   text: string
   state: State
-  /** Below its text. */
-  more?: ReactNode
+  /** What exactly is left to do. */
+  notes?: readonly string[]
   /** Its button. */
   children?: ReactNode
 }
 
-const Step = ({ name, text, state, more, children }: StepProps) => (
+const Step = ({ name, text, state, notes = [], children }: StepProps) => (
   <li className="flex min-h-17 items-center gap-3 py-2 pr-2 pl-3">
     <Mark state={state} />
     <div className="min-w-0 flex-1">
       <p className={cn('text-base', state === 'done' && 'text-muted-foreground')}>{name}</p>
       <p className="text-muted-foreground text-xs">{text}</p>
-      {more}
+      {notes.map((note) => (
+        <p key={note} className={cn('text-xs', state === 'blocked' ? 'text-destructive' : 'text-warning')}>
+          {note}
+        </p>
+      ))}
     </div>
     {children}
   </li>
 )
 
-interface OpenStepProps extends Pick<StepProps, 'name' | 'text'> {
+interface OpenStepProps extends Pick<StepProps, 'name' | 'text' | 'notes'> {
   point: ClosePoint
   period: AccountingPeriod
-  children?: ReactNode
 }
 
 /** The button does what leads on with it on the page, too. */
-function OpenStep({ name, text, point, period, children }: OpenStepProps) {
-  const step = useNextStep(point, period)
+function OpenStep({ point, period, notes = point.findings.map(({ message }) => message), ...step }: OpenStepProps) {
+  const next = useNextStep(point, period)
   const state = isBlocked(point) ? 'blocked' : 'open'
   return (
-    <Step name={name} text={text} state={state} more={children}>
-      {step && <StepButton name={name} isBlocked={state === 'blocked'} disabled={step.isDisabled} onClick={step.run} />}
+    <Step {...step} notes={notes} state={state}>
+      {next && (
+        <StepButton name={step.name} isBlocked={state === 'blocked'} disabled={next.isDisabled} onClick={next.run} />
+      )}
     </Step>
   )
 }

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { MagneticHover } from '../motion/magnetic-hover.tsx'
-import { siteWidth } from '../site-frame.tsx'
+import { ClosingWords, siteWidth } from '../site-frame.tsx'
 
 interface ClosingCallProps {
   title: string
@@ -25,12 +25,7 @@ export const ClosingCall = ({ title, action, entryHref, note, children }: Closin
         'relative grid items-center gap-x-14 gap-y-6 py-12 md:py-16 lg:grid-cols-[minmax(0,1fr)_auto]',
       )}
     >
-      <div className="grid gap-3">
-        <h2 className="text-balance wrap-anywhere break-keep font-semibold text-2xl tracking-tight md:text-3xl">
-          {title}
-        </h2>
-        <p className="max-w-2xl text-base text-muted-foreground leading-relaxed">{children}</p>
-      </div>
+      <ClosingWords title={title}>{children}</ClosingWords>
       <div className="grid justify-items-start gap-2">
         <MagneticHover strength={0.15}>
           <Button

@@ -8,18 +8,20 @@ import { Choice } from '#client/ui/choice.tsx'
 import { Field, FieldHint } from '#client/ui/field.tsx'
 import { type Day, firstDayOf, lastOfMonth, monthNumberOf, yearOf } from '#domain/dates.ts'
 import { parseAmount } from '#domain/money.ts'
+import { keysOf } from '#domain/options.ts'
 import { periodName, quarterOf } from '#domain/period/periods.ts'
 import type { TaxPolicy } from '#domain/tax/api.ts'
 import { incomeTaxRequest, TaxAdjustmentLabels, TaxAdjustments } from '#domain/tax/calculations/income-tax-request.ts'
 import type { IncomeTaxCalculationSummary } from '#domain/tax/calculations/summaries.ts'
 import { incomeTaxTerms, sizeLimitOf } from '#domain/tax/income-terms.ts'
-import { takenBy } from '#domain/tax/vat-terms.ts'
+import { rateText } from '#domain/tax/rule-versions/labels.ts'
 import { readableAmounts } from '../readable-amounts.ts'
 import { recentYears } from '../recent-years.ts'
 import { CalculateButtons } from './calculate-buttons.tsx'
 import { useIncomeTaxCalculation } from './calculations.ts'
 import { FillFromBooks } from './fill-from-books.tsx'
-import { IncomeTaxPolicy, IncomeTaxResult } from './income-tax-result.tsx'
+import { IncomeTaxPolicy } from './income-tax-policy.tsx'
+import { IncomeTaxResult } from './income-tax-result.tsx'
 import { AmountEntry, CalculatorPanel, useEntries } from './parts.tsx'
 import { useTaxPolicies } from './tax-policies.ts'
 
@@ -48,8 +50,12 @@ const quarters = ['第一季度', '第二季度', '第三季度', '第四季度'
 
 type Answer = 'yes' | 'no' | ''
 /** An answer stands for a figure on its side of the limit. */
-const employeesFor = { yes: 1, no: 9999, '': undefined }
-const assetsFor = { yes: 1_000_000, no: 999_999_999, '': undefined }
+const figureFor = {
+  employees: { yes: 1, no: 9999, '': undefined },
+  total_assets: { yes: 1_000_000, no: 999_999_999, '': undefined },
+}
+type Answers = Record<keyof typeof figureFor, Answer>
+const unanswered: Answers = { employees: '', total_assets: '' }
 
 const periodTitle = ({ type, end }: { type: Cycle; end: Day }): string =>
   periodName({ year: yearOf(end), ...(type === 'quarterly' && { quarter: quarterOf(monthNumberOf(end)) }) })
@@ -62,14 +68,13 @@ export function IncomeTaxCalculatorPanel({ workspaceId }: { workspaceId: string 
   const [type, setType] = useState<Cycle>('quarterly')
   const [chosenQuarter, setQuarter] = useState<string>()
   const quarter = chosenQuarter ?? String(quarterOf(monthNumberOf(today)))
-  const [facts, setFacts] = useState<Record<'employees' | 'assets', Answer>>({ employees: '', assets: '' })
+  const [facts, setFacts] = useState(unanswered)
   const [result, setResult] = useState<{ summary: IncomeTaxCalculationSummary; period: string }>()
   const calculation = useIncomeTaxCalculation((summary, period) => setResult({ summary, period: periodTitle(period) }))
   const month = type === 'annual' ? 12 : Number(quarter) * 3
   const end = lastOfMonth(firstDayOf(Number(year), month))
-
   const shown = periodTitle({ type, end })
-  const policies = useTaxPolicies('income_tax', end)
+  const { list, policies } = useTaxPolicies('income_tax', end)
 
   function calculate() {
     const revenue = parseAmount(entries.total_revenue)
@@ -83,15 +88,15 @@ export function IncomeTaxCalculatorPanel({ workspaceId }: { workspaceId: string 
         period_end_date: end,
         financial_data: { ...figures, tax_adjustments: TaxAdjustments.map((name) => figures[name]) },
         enterprise_info: {
-          employee_count: employeesFor[facts.employees],
-          total_assets: assetsFor[facts.assets],
+          employee_count: figureFor.employees[facts.employees],
+          total_assets: figureFor.total_assets[facts.total_assets],
         },
       }),
     })
   }
 
   return (
-    <CalculatorPanel icon={BuildingsIcon} title="企业所得税计算器" text={textOf(policies.data?.policies ?? [])}>
+    <CalculatorPanel icon={BuildingsIcon} title="企业所得税计算器" text={textOf(policies)}>
       <Card role="region" aria-label="输入数据" className="@container">
         <CardBar title="输入数据" note="请填写本期间的收入和费用数据" />
         <form
@@ -114,7 +119,7 @@ export function IncomeTaxCalculatorPanel({ workspaceId }: { workspaceId: string 
               </Field>
             )}
           </div>
-          <SmallEnterprise policies={policies.data?.policies ?? []} facts={facts} onChange={setFacts} />
+          <SmallEnterprise policies={policies} facts={facts} onChange={setFacts} />
           <FillFromBooks onFill={put} />
           <h3 className="col-span-2 font-medium text-sm">主要财务数据</h3>
           <AmountEntry {...bind('total_revenue')} label="营业收入" isRequired className="col-span-2" />
@@ -136,16 +141,16 @@ export function IncomeTaxCalculatorPanel({ workspaceId }: { workspaceId: string 
             isReady={entries.total_revenue.trim() !== ''}
             onReset={() => {
               put(start)
-              setFacts({ employees: '', assets: '' })
+              setFacts(unanswered)
               setResult(undefined)
             }}
           />
         </form>
       </Card>
       {result ? (
-        <IncomeTaxResult {...result} shown={shown} policies={policies.data?.policies ?? []} />
+        <IncomeTaxResult {...result} shown={shown} policies={policies} />
       ) : (
-        <IncomeTaxPolicy list={policies} shown={shown} />
+        <IncomeTaxPolicy list={list} shown={shown} />
       )}
     </CalculatorPanel>
   )
@@ -153,21 +158,16 @@ export function IncomeTaxCalculatorPanel({ workspaceId }: { workspaceId: string 
 
 function textOf(policies: readonly TaxPolicy[]): string {
   const { small, general } = incomeTaxTerms(policies)
-  const steps = small.map((policy) => `${sizeLimitOf(policy, 'taxable_income')?.within ?? ''}@${takenBy(policy)}`)
+  const steps = small.map((policy) => `${sizeLimitOf(policy, 'taxable_income')?.within ?? ''}@${rateText(policy)}`)
   const ofSmall = steps.length > 0 ? `（${steps.join('，')}）` : ''
-  return `支持小型微利企业${ofSmall}和一般企业${general ? `（${takenBy(general)}税率）` : ''}`
+  return `支持小型微利企业${ofSmall}和一般企业${general ? `（${rateText(general)}税率）` : ''}`
 }
 
 interface SmallEnterpriseProps {
   policies: readonly TaxPolicy[]
-  facts: Record<'employees' | 'assets', Answer>
-  onChange: (facts: Record<'employees' | 'assets', Answer>) => void
+  facts: Answers
+  onChange: (facts: Answers) => void
 }
-
-const questions = [
-  { name: 'employees', size: 'employees' },
-  { name: 'assets', size: 'total_assets' },
-] as const
 
 /** Asks for what the relief depends on; without one there is nothing to ask. */
 function SmallEnterprise({ policies, facts, onChange }: SmallEnterpriseProps) {
@@ -180,27 +180,27 @@ function SmallEnterprise({ policies, facts, onChange }: SmallEnterpriseProps) {
       <div className="flex items-center justify-between gap-2">
         <h3 className="font-medium text-sm">小型微利企业认定</h3>
         {answers.includes('no') ? (
-          <ToneBadge>条件不符{general && ` · ${takenBy(general)}`}</ToneBadge>
+          <ToneBadge>条件不符{general && ` · ${rateText(general)}`}</ToneBadge>
         ) : answers.includes('yes') ? (
-          <ToneBadge tone="primary">条件符合 · {small.map(takenBy).join('/')}</ToneBadge>
+          <ToneBadge tone="primary">条件符合 · {small.map(rateText).join('/')}</ToneBadge>
         ) : (
           <ToneBadge>可选填</ToneBadge>
         )}
       </div>
       <div className="grid @min-md:grid-cols-2 gap-3">
-        {questions.map(({ name, size }) => {
+        {keysOf(figureFor).map((size) => {
           const limit = sizeLimitOf(relief, size)
           return (
             limit && (
-              <Field key={name} label={`${limit.label} ${limit.within}？`} isOptional>
+              <Field key={size} label={`${limit.label} ${limit.within}？`} isOptional>
                 <Choice<Answer>
-                  value={facts[name]}
+                  value={facts[size]}
                   placeholder="未填写（跳过此条件）"
                   options={[
                     { value: 'yes', label: `是（${limit.within}）` },
                     { value: 'no', label: `否（${limit.beyond}）` },
                   ]}
-                  onChange={(answer) => onChange({ ...facts, [name]: answer })}
+                  onChange={(answer) => onChange({ ...facts, [size]: answer })}
                 />
               </Field>
             )

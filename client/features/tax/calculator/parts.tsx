@@ -95,31 +95,3 @@ export const OtherPeriodNote = ({ shown, calculated }: { shown: string; calculat
       以下仍是{calculated}的计算结果，请重新计算。
     </p>
   )
-
-interface PolicySection {
-  title: string
-  lines: readonly ReactNode[]
-  notes?: readonly string[]
-}
-
-export const PolicySections = ({ sections, source }: { sections: readonly PolicySection[]; source: string }) => (
-  <div className="grid gap-3 p-3 text-sm">
-    {sections.map(({ title, lines, notes = [] }) => (
-      <section key={title} className="grid gap-1">
-        <h3 className="font-medium">{title}</h3>
-        <ul className="grid gap-0.5">
-          {lines.map((line, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the lines never change places
-            <li key={place}>{line}</li>
-          ))}
-        </ul>
-        {notes.map((note) => (
-          <p key={note} className="text-muted-foreground text-xs">
-            {note}
-          </p>
-        ))}
-      </section>
-    ))}
-    <p className="border-t pt-2 text-muted-foreground text-xs">{source}</p>
-  </div>
-)

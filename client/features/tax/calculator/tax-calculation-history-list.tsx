@@ -8,7 +8,7 @@ import { Moment } from '#client/ui/moment.tsx'
 import { formatAmount } from '#domain/money.ts'
 import { periodName } from '#domain/period/periods.ts'
 import type { TaxCalculationRecord } from '#domain/tax/calculations/api.ts'
-import { vatRateText } from '#domain/tax/calculations/summaries.ts'
+import { calculatedRateText } from '#domain/tax/calculations/summaries.ts'
 
 const taxes: Readonly<Record<string, string>> = {
   vat: '增值税',
@@ -104,7 +104,7 @@ function figuresOf({ tax_type, calculation_result: result }: TaxCalculationRecor
       lines: [
         ['计算明细', `销项${amount(result.output_vat)} - 进项${amount(result.input_vat)}`],
         ['计税销售额', amount(breakdown.taxable_sales)],
-        ['适用税率', vatRateText(result.vat_rate ?? 0)],
+        ['适用税率', calculatedRateText(result.vat_rate ?? 0)],
       ],
     }
   if (tax_type === 'income_tax')

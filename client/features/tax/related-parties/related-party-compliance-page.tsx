@@ -20,16 +20,18 @@ export default function RelatedPartyCompliancePage() {
 }
 
 const NotEnabled = () => (
-  <Card>
-    <CardHeader className="items-start">
-      <CardDescription>在当前工作区中统一管理业务伙伴、交易往来与资料留存。</CardDescription>
-      <CardTitle>当前内地工作区尚未启用跨境业务</CardTitle>
-      <CardDescription>
-        如有相关往来，可在现有工作区的视图设置中手动启用。启用后仍复用当前账务、对账、合同、资料、权限和审计记录，不会创建另一套产品或账簿。
-      </CardDescription>
-      <Button asChild className="mt-2">
-        <Link to="/settings/workspace/view">前往视图设置</Link>
-      </Button>
-    </CardHeader>
-  </Card>
+  <>
+    <p className="text-muted-foreground text-sm">在当前工作区中统一管理业务伙伴、交易往来与资料留存。</p>
+    <Card>
+      <CardHeader className="items-start">
+        <CardTitle>当前内地工作区尚未启用跨境业务</CardTitle>
+        <CardDescription>
+          如有相关往来，可在现有工作区的视图设置中手动启用。启用后仍复用当前账务、对账、合同、资料、权限和审计记录，不会创建另一套产品或账簿。
+        </CardDescription>
+        <Button asChild className="mt-2">
+          <Link to="/settings/workspace/view">前往视图设置</Link>
+        </Button>
+      </CardHeader>
+    </Card>
+  </>
 )

@@ -23,7 +23,7 @@ export function MobileWorkspaceSelect() {
   const choice = useWorkspaceChoice()
   const { all, visible, currentWorkspace, isPending, isError, refetch } = choice
   return (
-    <div className="safe-edges flex min-h-dvh flex-col bg-background">
+    <div className="safe-edges pt-(--frame-inset-top) flex min-h-dvh flex-col bg-background">
       <header className="flex min-h-14 shrink-0 flex-col justify-center border-b px-4 py-1">
         <h1 className="font-semibold text-base leading-6">{siteText('选择工作区', 'Choose a workspace')}</h1>
         <p className="truncate text-muted-foreground text-xs leading-4">{user?.email}</p>

@@ -63,7 +63,7 @@ export function CurrentWorkspaceEditor({ workspace }: { workspace: Workspace }) 
             {sections.map(([value, title, Section]) => (
               <AccordionItem key={value} value={value}>
                 <AccordionTrigger>{title}</AccordionTrigger>
-                <AccordionContent className="p-0.5 pb-accordion-content-bottom">
+                <AccordionContent className="pt-0.5">
                   <Section {...section} />
                 </AccordionContent>
               </AccordionItem>

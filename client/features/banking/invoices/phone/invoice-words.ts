@@ -1,16 +1,5 @@
 import type { Tone } from '#client/ui/badge.tsx'
-import type { InvoiceDirection, InvoiceStatus, InvoiceType } from '#domain/banking/invoices/invoice.ts'
-
-export const InvoiceDirectionLabels: Readonly<Record<InvoiceDirection, string>> = {
-  output: '销项发票',
-  input: '进项发票',
-}
-
-export const InvoiceDirectionFilters = [
-  { value: 'all', label: '全部' },
-  { value: 'output', label: InvoiceDirectionLabels.output },
-  { value: 'input', label: InvoiceDirectionLabels.input },
-] as const
+import type { InvoiceStatus, InvoiceType } from '#domain/banking/invoices/invoice.ts'
 
 export const InvoiceTypeLabels: Readonly<Record<InvoiceType, string>> = {
   vat_special: '增值税专用发票',

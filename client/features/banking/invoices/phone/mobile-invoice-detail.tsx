@@ -8,12 +8,12 @@ import { Card } from '#client/ui/card.tsx'
 import { FactLine } from '#client/ui/fact.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { StateText } from '#client/ui/state-text.tsx'
-import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
+import { type BusinessVatInvoice, InvoiceDirectionLabels } from '#domain/banking/invoices/invoice.ts'
 import { formatAmount } from '#domain/money.ts'
 import { useBusinessVatInvoice } from '../invoice-data.ts'
 import { ratesOf } from '../invoice-looks.tsx'
 import { Original, UploadButtons, whatIsMissing } from '../original-card.tsx'
-import { InvoiceDirectionLabels, InvoiceStatusLabels, InvoiceTypeLabels } from './invoice-words.ts'
+import { InvoiceStatusLabels, InvoiceTypeLabels } from './invoice-words.ts'
 
 export function MobileInvoiceDetail({ id }: { id: string }) {
   const navigate = useNavigate()
@@ -38,7 +38,7 @@ function Invoice({ invoice }: { invoice: BusinessVatInvoice }) {
     <PageContainer className="flex min-h-full max-w-2xl flex-col gap-2.5">
       <Card className="grid grid-cols-1 gap-0.5 p-3">
         <p className="flex flex-wrap items-center gap-x-2 text-base">
-          <span className="font-semibold">{InvoiceDirectionLabels[direction]}</span>
+          <span className="font-semibold">{InvoiceDirectionLabels[direction]}发票</span>
           <span className="flex-1 whitespace-nowrap text-muted-foreground text-sm">
             {InvoiceTypeLabels[invoice_type] ?? invoice_type}
           </span>

@@ -3,9 +3,10 @@ import { Link, useLocation, useParams, useSearchParams } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { PagedCard } from '#client/shell/phone/paged-card.tsx'
 import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
+import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { FilterStrip } from '#client/ui/filter-strip.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { ListBesideDetail } from '#client/ui/list-beside-detail.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -15,8 +16,9 @@ import { type BusinessVatInvoice, InvoiceDirectionLabels } from '#domain/banking
 import { formatAmount, formatCount } from '#domain/money.ts'
 import { ForeignCompanyNotice, isForeign } from '../foreign-company-notice.tsx'
 import { useBusinessVatInvoices } from '../invoice-data.ts'
+import { InvoiceDirectionFilters } from '../invoice-filters.ts'
 import { counterpartyOf, rateOf } from '../invoice-looks.tsx'
-import { InvoiceDirectionFilters, InvoiceStatusLabels } from './invoice-words.ts'
+import { InvoiceStatusLabels } from './invoice-words.ts'
 import { MobileInvoiceDetail } from './mobile-invoice-detail.tsx'
 
 const detail = '/invoices/detail'
@@ -28,6 +30,7 @@ export default function MobileInvoicePage() {
   const [parameters] = useSearchParams()
   const named = useParams().id ?? parameters.get('id')
   const openId = named ?? (pathname === detail ? '' : undefined)
+  const visit = useVisit(openId !== undefined)
   if (company && isForeign(company))
     return (
       <PageContainer className="max-w-xl">
@@ -36,6 +39,7 @@ export default function MobileInvoicePage() {
     )
   return (
     <ListBesideDetail
+      key={visit}
       list={<MobileInvoiceList openId={openId} />}
       detail={openId !== undefined && <MobileInvoiceDetail key={openId} id={openId} />}
       hint={['选择左侧的发票查看详情', '可在此查看并上传发票原件']}
@@ -48,7 +52,13 @@ function MobileInvoiceList({ openId }: { openId: string | undefined }) {
   const list = useBusinessVatInvoices(direction === 'all' ? {} : { direction })
   return (
     <PageContainer className="grid max-w-xl grid-cols-1 content-start gap-2.5">
-      <FilterStrip label="发票方向" value={direction} options={InvoiceDirectionFilters} onChange={setDirection} />
+      <FilterTabs
+        isStrip
+        label="发票方向"
+        value={direction}
+        options={InvoiceDirectionFilters}
+        onChange={setDirection}
+      />
       <PagedCard
         list={list}
         what="发票"

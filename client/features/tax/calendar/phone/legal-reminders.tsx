@@ -4,30 +4,34 @@ import { useLegalReminders, useUpdateLegalReminderStatus } from '#client/feature
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { ListState } from '#client/ui/list-state.tsx'
 import type { Day } from '#domain/dates.ts'
 import { type LegalReminder, legalRemindersApi } from '#domain/legal/reminders/api.ts'
 import { daysLeftText, dueUrgency } from '#domain/tax/calendar/urgency.ts'
 import { DeadlineBadge } from './task-rows.tsx'
 
-export function LegalReminders({ range }: { range: { from: Day; to: Day } }) {
-  const { data = [] } = useLegalReminders(range)
-  if (data.length === 0) return null
-  return (
-    <Card>
-      <h2 className="flex min-h-10 items-center justify-between border-b px-3 font-semibold text-base">
-        法务提醒
-        <span className="font-normal text-muted-foreground text-sm">
-          {data.filter(({ status }) => status !== 'done').length} 待办
-        </span>
-      </h2>
-      <ul className="divide-y">
-        {data.map((reminder) => (
-          <Reminder key={reminder.id} {...reminder} />
-        ))}
-      </ul>
-    </Card>
-  )
-}
+/** They come below the tasks, and take no room until there are any. */
+export const LegalReminders = ({ range }: { range: { from: Day; to: Day } }) => (
+  <ListState list={useLegalReminders(range)} what="法务提醒" loading={false}>
+    {(reminders) =>
+      reminders.length > 0 && (
+        <Card>
+          <h2 className="flex min-h-10 items-center justify-between border-b px-3 font-semibold text-base">
+            法务提醒
+            <span className="font-normal text-muted-foreground text-sm">
+              {reminders.filter(({ status }) => status !== 'done').length} 待办
+            </span>
+          </h2>
+          <ul className="divide-y">
+            {reminders.map((reminder) => (
+              <Reminder key={reminder.id} {...reminder} />
+            ))}
+          </ul>
+        </Card>
+      )
+    }
+  </ListState>
+)
 
 function Reminder({ id, title, due_date, status }: LegalReminder) {
   const today = useToday()

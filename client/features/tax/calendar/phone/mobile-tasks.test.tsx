@@ -65,6 +65,14 @@ it('tells how near each deadline is, and moves a filing to the done ones', async
   vi.useRealTimers()
 })
 
+it('leaves filings to those who may finish them', async () => {
+  serveTasks()
+  openScreen(<MobileTasks />, ['tax:view'], { company: mainland })
+  await screen.findByText('增值税申报')
+  expect(screen.queryByRole('button', { name: '完成 增值税申报' })).toBeNull()
+  screen.getByRole('button', { name: '完成 第 0 天' })
+})
+
 it('has no filings abroad, and keeps a hidden form’s text', async () => {
   const sent = serveTasks()
   const { user } = openScreen(<MobileTasks />, permissions, { company: abroad })

@@ -6,10 +6,11 @@ import { useLocation } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
-import { FilterStrip } from '#client/ui/filter-strip.tsx'
+import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
@@ -40,18 +41,26 @@ function useTasks(range: { from: Day; to: Day }) {
   }
 }
 
+/** Whoever comes by a link finds the task that it speaks of, whichever kind was looked at before. */
+function useCategory() {
+  const visit = useVisit()
+  const [chosen, setChosen] = useState<{ visit: number; category: TaskCategory }>()
+  const choose = (category: TaskCategory) => setChosen({ visit, category })
+  return [chosen?.visit === visit ? chosen.category : 'all', choose] as const
+}
+
 export default function MobileTasks() {
   const { may } = usePermissions()
   const today = useToday()
   const [range] = useState(() => ({ from: addMonths(today, -1), to: addMonths(today, 12) }))
-  const [category, setCategory] = useState<TaskCategory>('all')
+  const [category, setCategory] = useCategory()
   const [isAdding, setAdding] = useState(false)
   const draft = useNewTask(() => setAdding(false))
   const tasks = useTasks(range)
   return (
     <PageContainer className="grid max-w-xl grid-cols-1 gap-2.5">
       <div className="flex flex-wrap items-center gap-2 *:first:min-w-52 *:first:flex-1">
-        <FilterStrip label="任务类别" value={category} options={TaskCategoryTabs} onChange={setCategory} />
+        <FilterTabs isStrip label="任务类别" value={category} options={TaskCategoryTabs} onChange={setCategory} />
         <Button type="button" aria-expanded={isAdding} onClick={() => setAdding(!isAdding)}>
           <PlusIcon aria-hidden />
           新建任务
@@ -113,7 +122,7 @@ function TaskList({ tasks, today }: TasksProps) {
       <h2 className="flex min-h-10 items-center border-b px-3 font-semibold text-base tabular-nums">
         待处理 ({open.length})
       </h2>
-      <ul className="divide-y">
+      <ul className="group/tasks divide-y">
         {open.map((task) => (
           <OpenTask key={`${task.taskType} ${task.id}`} task={task} today={today} isNamed={task.id === named} />
         ))}

@@ -61,7 +61,13 @@ export const NewTask = ({ draft, onClose }: { draft: ReturnType<typeof useNewTas
       onChange={({ target }) => draft.setTitle(target.value)}
     />
     <DayInput label="截止日期" caption="截止日期" value={draft.day} onChange={draft.setDay} />
-    <ChoiceTiles label="类别" value={draft.category} options={categories} onChange={draft.setCategory} />
+    <ChoiceTiles
+      label="类别"
+      value={draft.category}
+      options={categories}
+      onChange={draft.setCategory}
+      className="grid-cols-4"
+    />
     <Button type="button" disabled={!draft.isReady} onClick={draft.create}>
       {draft.isCreating ? '创建中...' : '创建任务'}
     </Button>

@@ -1,12 +1,14 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useEffect, useRef } from 'react'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { momentText } from '#client/ui/moment.tsx'
 import { StateText } from '#client/ui/state-text.tsx'
 import type { Day } from '#domain/dates.ts'
+import { taxCalendarApi } from '#domain/tax/calendar/api.ts'
 import type { PhoneTask } from '#domain/tax/calendar/phone.ts'
 import { daysLeftText, dueUrgency } from '#domain/tax/calendar/urgency.ts'
 import { useUpdateTaxCalendarTaskStatus } from '../use-tax-calendar.ts'
@@ -43,30 +45,45 @@ export function OpenTask({ task, today, isNamed }: OpenTaskProps) {
   const own = useToggleUserCustomTask()
   const removal = useDeleteUserCustomTask()
   const { id, due_date, taskType } = task
+  const { may } = usePermissions()
+  const mayFinish = taskType === 'custom' || may(taxCalendarApi.updateTask)
   const { days } = dueUrgency(due_date, today)
   const title = titleOf(task)
   const finish = () => (taskType === 'tax' ? filing.mutate({ id, status: 'done' }) : own.mutate(id))
   return (
-    <li {...useShownRow(isNamed)} className={cn('flex min-h-18 items-center py-1 pr-1', namedLook)}>
-      <button
-        type="button"
-        aria-label={`完成 ${title}`}
-        disabled={filing.isPending || own.isPending}
-        onClick={finish}
-        className="focus-ring group flex size-12 shrink-0 items-center justify-center rounded-full"
-      >
-        <span className="flex size-6 items-center justify-center rounded-full border-2 border-input/70 text-transparent group-active:text-success">
-          <CheckIcon aria-hidden weight="bold" className="size-3.5" />
-        </span>
-      </button>
+    <li
+      {...useShownRow(isNamed)}
+      data-own={taskType === 'custom' || undefined}
+      className={cn('flex min-h-18 items-center py-1 pr-1', namedLook)}
+    >
+      {mayFinish ? (
+        <button
+          type="button"
+          aria-label={`完成 ${title}`}
+          disabled={filing.isPending || own.isPending}
+          onClick={finish}
+          className="focus-ring group flex size-12 shrink-0 items-center justify-center rounded-full"
+        >
+          <span className="flex size-6 items-center justify-center rounded-full border-2 border-input/70 text-transparent group-active:text-success">
+            <CheckIcon aria-hidden weight="bold" className="size-3.5" />
+          </span>
+        </button>
+      ) : (
+        <span className="w-3" />
+      )}
       <div className="grid min-w-0 flex-1 grid-cols-1 gap-0.5">
-        <p className="truncate text-base">{title}</p>
+        <p className="line-clamp-2 break-words text-base leading-5">{title}</p>
         <p className="flex flex-wrap items-center gap-x-2 text-muted-foreground text-xs tabular-nums">
           <span className="min-w-0 truncate">{noteOf(task)}</span>
           <span className="whitespace-nowrap">截止：{momentText(due_date, 'plainDay')}</span>
         </p>
       </div>
-      <div className={cn('grid shrink-0 justify-items-end gap-0.5 pl-2', taskType === 'tax' && 'pr-11')}>
+      <div
+        className={cn(
+          'grid shrink-0 justify-items-end gap-0.5 pl-2',
+          taskType === 'tax' && 'pr-2 group-has-data-own/tasks:pr-11',
+        )}
+      >
         <span
           className={cn(
             'text-muted-foreground text-sm tabular-nums',
