@@ -32,7 +32,7 @@ export default function SignInAgainDialog() {
             {siteText('放弃更改', 'Discard changes')}
           </AlertDialogCancel>
           <Button asChild>
-            <a href="/auth?reason=session-expired" target="_blank" rel="noopener opener">
+            <a href="/auth?reason=session-expired" target="_blank" rel="noopener">
               {siteText('重新登录', 'Sign in')}
             </a>
           </Button>
