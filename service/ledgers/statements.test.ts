@@ -393,6 +393,14 @@ it('tells what changed in equity, and takes back what a reversed voucher had tol
   ])
 })
 
+it('names a company elsewhere by its own tax number and currency', async () => {
+  const company = await house.owner('HK')
+  const profile = { legal_identifier: '12345678', tax_identifier: '22/1234567' }
+  await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, { jurisdiction_profile: profile })
+  const sheet = await ask(company, 'generate_balance_sheet', await periodId(company, 'quarter', '2026-10-01'))
+  expect(sheet.header).toMatchObject({ report_code: '管理01表', taxpayer_id: '22/1234567', unit: '港元' })
+})
+
 it('traces a line to its accounts, the largest first, and counts the vouchers behind one', async () => {
   const company = await house.owner()
   const vouchers: Lines[] = [

@@ -34,6 +34,14 @@ const units = new Map([
   ['USD', '美元'],
 ])
 
+/** Only the mainland's numbers have columns of their own. */
+function taxNumberOf(company: typeof workspaces.$inferSelect): string {
+  const { jurisdiction, tax_identifier, legal_identifier } = company.jurisdictionProfile
+  return jurisdiction === 'CN'
+    ? company.taxRegistrationNumber || company.unifiedSocialCreditCode || ''
+    : tax_identifier || legal_identifier || ''
+}
+
 /** For whom and when a statement is made, and on which forms. */
 export interface Subject {
   period: ReportPeriod
@@ -52,7 +60,7 @@ export async function subjectOf(db: Db, periodId: string): Promise<Subject> {
     forms: formsFor(jurisdiction, company.accountingStandard),
     header: {
       taxpayer_name: company.legalName || company.name,
-      taxpayer_id: company.taxRegistrationNumber || company.unifiedSocialCreditCode || '',
+      taxpayer_id: taxNumberOf(company),
       period_end: period.endDate,
       unit: units.get(currency) ?? currency,
     },

@@ -1,5 +1,4 @@
-import { useNavigate } from 'react-router'
-import { Button } from '#client/ui/button.tsx'
+import { LocalTaxButton } from '#client/features/workspaces/index.ts'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 
 interface ElsewhereNoticeProps {
@@ -10,23 +9,18 @@ interface ElsewhereNoticeProps {
 }
 
 /** For companies from elsewhere, which have other rules and no such records. */
-export function ElsewhereNotice({ place, forms, fields }: ElsewhereNoticeProps) {
-  const navigate = useNavigate()
-  return (
-    <Card>
-      <CardHeader>
-        <CardTitle role="heading" aria-level={2}>
-          当前工作区不适用中国内地{forms}
-        </CardTitle>
-        <CardDescription>
-          当前工作区属于{place}。不会要求你填写或提交中国内地{fields}；请以属地税务规则为准。
-        </CardDescription>
-      </CardHeader>
-      <CardContent>
-        <Button type="button" variant="outline" onClick={() => navigate('/tax')}>
-          查看属地税务说明
-        </Button>
-      </CardContent>
-    </Card>
-  )
-}
+export const ElsewhereNotice = ({ place, forms, fields }: ElsewhereNoticeProps) => (
+  <Card>
+    <CardHeader>
+      <CardTitle role="heading" aria-level={2}>
+        当前工作区不适用中国内地{forms}
+      </CardTitle>
+      <CardDescription>
+        当前工作区属于{place}。不会要求你填写或提交中国内地{fields}；请以属地税务规则为准。
+      </CardDescription>
+    </CardHeader>
+    <CardContent>
+      <LocalTaxButton />
+    </CardContent>
+  </Card>
+)

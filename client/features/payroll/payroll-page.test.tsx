@@ -6,6 +6,7 @@ import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import { workspaceStore } from '#client/core/workspace/store.ts'
 import PayrollPage from './payroll-page.tsx'
+import MobilePayroll from './phone/mobile-payroll.tsx'
 // Loaded beforehand, or a busy machine takes longer for them than a test waits.
 import './deductions/special-deduction-tab.tsx'
 import './staff/employees-tab.tsx'
@@ -13,9 +14,10 @@ import './withholding-agent-panel.tsx'
 
 function Address() {
   const navigate = useNavigate()
+  const { pathname, search } = useLocation()
   return (
     <>
-      <output aria-label="地址">{useLocation().search}</output>
+      <output aria-label="地址">{pathname === '/payroll' ? search : pathname}</output>
       <button type="button" onClick={() => navigate(-1)}>
         后退
       </button>
@@ -75,14 +77,22 @@ it.each([
 })
 
 it.each([
-  ['HK', '中国香港'],
-  ['MO', '中国澳门'],
-  ['US', 'United States'],
-])('tells companies in %s where their rules are', (jurisdiction, place) => {
-  const { sent } = open('/payroll', { role: 'employee', company: { jurisdiction_profile: { jurisdiction } } })
+  ['HK', '中国香港', '/tax'],
+  ['MO', '中国澳门', '/tax'],
+  ['US', 'United States', '/us-tax/intake'],
+])('tells companies in %s where their rules are', async (jurisdiction, place, page) => {
+  const { sent, user } = open('/payroll', { role: 'employee', company: { jurisdiction_profile: { jurisdiction } } })
   const notice = screen.getByRole('heading', { name: '当前工作区不适用中国内地薪酬个税表单' }).parentElement
   expect(within(notice as HTMLElement).getByText(new RegExp(`当前工作区属于${place}。`))).toBeTruthy()
   expect(sent).toEqual([])
+  await user.click(screen.getByRole('button', { name: '查看属地税务说明' }))
+  expect(address()).toBe(page)
+})
+
+it('keeps the menu of mainland taxes from phones of companies elsewhere', () => {
+  openScreen(<MobilePayroll />, ['payroll:view'], { company: { jurisdiction_profile: { jurisdiction: 'HK' } } })
+  expect(screen.getByRole('heading', { name: '当前工作区不适用中国内地薪酬个税表单' })).toBeTruthy()
+  expect(screen.queryByRole('link')).toBeNull()
 })
 
 it('stays open while the rights of its user are read again', () => {

@@ -1,9 +1,11 @@
 import type { AgentMode } from '#domain/agent/conversations/records.ts'
 import type { Day } from '#domain/dates.ts'
+import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 
 /** Told as material: what a company is called is somebody's own text. The rules that stand in for a model read it back. */
 export interface Facts {
   company: string
+  jurisdiction: JurisdictionCode
   isGeneralTaxpayer: boolean
   today: Day
   /** Of the books. */

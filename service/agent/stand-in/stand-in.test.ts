@@ -9,6 +9,7 @@ const tools = [...toolbox.tools.values()].map(({ name, description }) => ({ name
 async function heardIn(question: string, facts: Partial<Facts> = {}) {
   const told: Facts = {
     company: '甲公司',
+    jurisdiction: 'CN',
     isGeneralTaxpayer: false,
     today: '2027-01-05',
     currency: 'CNY',
@@ -122,6 +123,16 @@ it.each([
   ['今天销售收入 1000 元，已存入银行，无附件', /^销售收入要和税额分开记账/],
 ])('makes something of all that “%s” says, or names the rest', async (question, heard) => {
   expect(await heardIn(question)).toMatch(heard)
+})
+
+it.each([
+  ['HK', '](/hk-profits-tax-workpapers)'],
+  ['MO', '](/mo-complementary-tax-workpapers)'],
+  ['US', '](/us-tax/intake)'],
+] as const)('leads people in %s who ask for a tax deadline to their own papers', async (jurisdiction, way) => {
+  for (const question of ['报税截止日期是什么时候', '下一个报税日是哪天']) {
+    expect(await heardIn(question, { jurisdiction })).toContain(way)
+  }
 })
 
 it('offers to change over where only asking is possible', async () => {

@@ -172,7 +172,7 @@ function matter(messages: readonly ModelMessage[]): ModelMessage[] {
 const factsIn = ([, told]: readonly ModelMessage[]): Facts =>
   told?.content.startsWith(factsMark)
     ? JSON.parse(told.content.slice(factsMark.length))
-    : { company: '', isGeneralTaxpayer: false, today: '', currency: 'CNY', mode: 'ask' }
+    : { company: '', jurisdiction: 'CN', isGeneralTaxpayer: false, today: '', currency: 'CNY', mode: 'ask' }
 
 function pageIn(messages: readonly ModelMessage[]): string {
   const page = messages.findLast(({ content }) => content.startsWith(pageMark))?.content

@@ -14,12 +14,18 @@ const shown = 20
 const nothingYet = '没有符合条件的申报表。请先在“税务中心”的“税务申报”中按账簿生成。'
 const deadlines = '各项税的申报期限和办理情况请在“日历待办”中查看。'
 
-/** Companies outside the mainland have none of these returns. */
-function elsewhere(jurisdiction: JurisdictionCode): string {
+/** Where companies outside the mainland, which have none of these returns, prepare their own. */
+function ownPapers(jurisdiction: JurisdictionCode): string {
   const own = getJurisdictionSettings(jurisdiction)
-  if (!own) return `这里的申报表只用于中国内地的公司。${deadlines}`
-  return `这里的申报表只用于中国内地的公司。本年度的税务资料请在[${own.workpaperLabel}](${own.workpaperHref})中整理。`
+  return own
+    ? `本年度的税务资料请在[${own.workpaperLabel}](${own.workpaperHref})中整理。`
+    : '要办理哪些申报、何时到期，请在[美国税务档案](/us-tax/intake)中核对。'
 }
+
+const deadlinesIn = (jurisdiction: JurisdictionCode): string =>
+  jurisdiction === 'CN'
+    ? deadlines
+    : `税务日历只用于中国内地的公司，申报期限请以当地税务机关的通知为准。${ownPapers(jurisdiction)}`
 
 const queryForms = tool({
   name: 'tax_filing_forms.query',
@@ -28,12 +34,12 @@ const queryForms = tool({
   permission: taxFilingFormsApi.list.access,
   risk: 'read',
   input: TaxFilingFormFilter.extend({ start_date: Day.optional(), end_date: Day.optional() }),
-  asked: ({ sentence, facts: { isGeneralTaxpayer } }) => {
+  asked: ({ sentence, facts: { isGeneralTaxpayer, jurisdiction } }) => {
     if (/税/.test(sentence.text) && sentence.has(/什么时候|何时|哪天|几号|截止|期限/)) {
       sentence.has(/[\p{Script=Han}]{0,5}税/u)
       sentence.has(/要?(?:申报|[报交缴])/)
       sentence.days()
-      return deadlines
+      return deadlinesIn(jurisdiction)
     }
     const own = formTypesFor({ taxpayer_type: isGeneralTaxpayer ? 'general' : 'small_scale' })
     const form_type = own.find((type) => returnKinds[type].asked.test(sentence.text))
@@ -46,11 +52,14 @@ const queryForms = tool({
       return { input: { form_type, ...range } }
     }
     const isAboutDays = sentence.has(/税/) && (isAsked || sentence.has(/要?申?报|截止|到期/))
-    return isAboutDays && deadlines
+    return isAboutDays && deadlinesIn(jurisdiction)
   },
   read: async ({ db, input: { start_date: from = '', end_date: until = '9999', ...input } }) => {
     const jurisdiction = await companyJurisdiction(db)
-    if (jurisdiction !== 'CN') return { data: { forms: [], total: 0 }, text: elsewhere(jurisdiction) }
+    if (jurisdiction !== 'CN') {
+      const text = `这里的申报表只用于中国内地的公司。${ownPapers(jurisdiction)}`
+      return { data: { forms: [], total: 0 }, text }
+    }
     const all = (await listForms(db, input)).filter((form) => {
       const { start, end } = daysOf(form)
       return end >= from && start <= until

@@ -7,6 +7,8 @@ import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, type SentRequest, serve } from '#client/core/testing/service.ts'
 import { Toaster } from '#client/ui/toaster.tsx'
 import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
+import InvoiceReconciliationPage from '../settlement/invoice-reconciliation-page.tsx'
+import ReconciliationReportsPage from '../settlement/reconciliation-reports-page.tsx'
 import { invoiceRecord } from './invoice-export.ts'
 import { fileNameFromUrl, originalPreviewKind } from './invoice-original.ts'
 import InvoicePage from './invoice-page.tsx'
@@ -206,11 +208,14 @@ it('sends a new invoice only once its fields are right, without the code that it
   expect(sent[0]?.body).not.toHaveProperty('remarks')
 })
 
-it.each([NewInvoicePage, RegisterPage])('offers nothing to a company elsewhere that can only be refused', (Page) => {
-  openScreen(<Page />, all, { company: { jurisdiction_profile: { jurisdiction: 'HK' } } })
-  screen.getByText('此入口用于中国内地增值税发票')
-  expect(screen.queryByRole('button', { name: /录入发票|批量导入|保存发票记录/ })).toBeNull()
-})
+it.each([NewInvoicePage, RegisterPage, StatisticsPage, InvoiceReconciliationPage, ReconciliationReportsPage])(
+  'offers nothing to a company elsewhere that can only be refused',
+  (Page) => {
+    openScreen(<Page />, all, { company: { jurisdiction_profile: { jurisdiction: 'HK' } } })
+    screen.getByText('此入口用于中国内地增值税发票')
+    expect(screen.queryByRole('button', { name: /录入|批量导入|保存|对账|生成|筛选/ })).toBeNull()
+  },
+)
 
 it('corrects a mistyped invoice by what has changed alone, and voids one after a question', async () => {
   const mistyped = invoice('7', { tax_amount: '130.01', amount_incl_tax: '1130.01', invoice_number: '2'.repeat(20) })

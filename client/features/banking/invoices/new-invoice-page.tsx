@@ -5,8 +5,8 @@ import { Card } from '#client/ui/card.tsx'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
+import { ForeignCompanyNotice, isForeign } from '../foreign-company-notice.tsx'
 import { InvoiceEntryForm } from './entry-form.tsx'
-import { ForeignCompanyNotice, isForeign } from './foreign-company-notice.tsx'
 
 export default function BusinessVatInvoiceFormPage() {
   const company = useWorkspace().currentWorkspace

@@ -14,6 +14,7 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { LoadingSkeleton, Skeleton } from '#client/ui/skeleton.tsx'
 import type { BusinessVatInvoiceStatistics } from '#domain/banking/invoices/api.ts'
 import type { DateRange } from '#domain/date-presets.ts'
+import { RegisterOnly } from '../foreign-company-notice.tsx'
 import { useBusinessVatInvoiceStatistics } from './invoice-data.ts'
 import { PayableCard, RatesCard, SmallScalePayableCard, SummaryCard } from './statistics-cards.tsx'
 
@@ -23,6 +24,16 @@ const allDays: DateRange = { startDate: '', endDate: '' }
 
 export default function BusinessVatInvoiceStatisticsPage() {
   useTabTitle('发票统计')
+  return (
+    <PageContainer className="grid grid-cols-1 gap-3">
+      <RegisterOnly>
+        <StatisticsOfDays />
+      </RegisterOnly>
+    </PageContainer>
+  )
+}
+
+function StatisticsOfDays() {
   const [applied, setApplied] = useState(allDays)
   const statistics = useBusinessVatInvoiceStatistics({
     date_from: applied.startDate || undefined,
@@ -30,12 +41,12 @@ export default function BusinessVatInvoiceStatisticsPage() {
   })
   const isAll = applied.startDate === '' && applied.endDate === ''
   return (
-    <PageContainer className="grid grid-cols-1 gap-3">
+    <>
       <RangeFilter onApply={setApplied} />
       <ListState list={statistics} what="发票统计" loading={<LoadingSkeleton count={2} />}>
         {(statistics) => (isAll && isEmpty(statistics) ? <EmptyRegister /> : <Statistics {...statistics} />)}
       </ListState>
-    </PageContainer>
+    </>
   )
 }
 

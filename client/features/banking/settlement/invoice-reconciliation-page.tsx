@@ -8,6 +8,7 @@ import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { smartReconciliationApi } from '#domain/banking/settlement/api.ts'
+import { RegisterOnly } from '../foreign-company-notice.tsx'
 import { CustomerReconciliationCard } from './customer-reconciliation-card.tsx'
 import { SmartReconciliationWizard } from './smart-reconciliation-wizard.tsx'
 import { useLastPeriod } from './use-last-period.ts'
@@ -23,13 +24,15 @@ export default function InvoiceReconciliationPage() {
   const { may } = usePermissions()
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      {may(smartReconciliationApi.match) ? (
-        <Reconciliation key={company} />
-      ) : (
-        <Card>
-          <ForbiddenState what="发票对账" />
-        </Card>
-      )}
+      <RegisterOnly>
+        {may(smartReconciliationApi.match) ? (
+          <Reconciliation key={company} />
+        ) : (
+          <Card>
+            <ForbiddenState what="发票对账" />
+          </Card>
+        )}
+      </RegisterOnly>
     </PageContainer>
   )
 }

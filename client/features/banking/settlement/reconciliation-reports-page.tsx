@@ -22,6 +22,7 @@ import {
   ReconciliationReportTypes,
   reconciliationReportsApi,
 } from '#domain/banking/settlement/api.ts'
+import { RegisterOnly } from '../foreign-company-notice.tsx'
 import { ReconciliationReportView } from './reconciliation-report-view.tsx'
 import { useLastPeriod } from './use-last-period.ts'
 import { ReportLabels, useReconciliationReports } from './use-reconciliation-reports.ts'
@@ -39,13 +40,15 @@ export default function ReconciliationReportsPage() {
   const { may } = usePermissions()
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      {may(reconciliationReportsApi.generate) ? (
-        <Reports key={company} />
-      ) : (
-        <Card>
-          <ForbiddenState what="对账报告" />
-        </Card>
-      )}
+      <RegisterOnly>
+        {may(reconciliationReportsApi.generate) ? (
+          <Reports key={company} />
+        ) : (
+          <Card>
+            <ForbiddenState what="对账报告" />
+          </Card>
+        )}
+      </RegisterOnly>
     </PageContainer>
   )
 }

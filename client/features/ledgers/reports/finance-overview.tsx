@@ -38,7 +38,9 @@ export function FinanceOverview({ period, ...statements }: FinanceOverviewProps)
             {period?.period_type === 'quarter' ? periodName(period) : '当前会计期间'}
           </p>
         </div>
-        <span className="text-muted-foreground text-xs">单位：元</span>
+        <span className="text-muted-foreground text-xs">
+          单位：{balanceSheet?.success ? balanceSheet.header.unit : '元'}
+        </span>
       </div>
       <dl className="mt-2 grid grid-cols-2 gap-2">
         {tiles.map(({ label, amount, tone, sign }) => (

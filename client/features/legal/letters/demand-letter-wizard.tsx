@@ -11,12 +11,12 @@ import { Form } from '#client/ui/form.tsx'
 import { linesOfPaper, Paper } from '#client/ui/paper.tsx'
 import { Steps } from '#client/ui/steps.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import type { DemandLetterPreview } from '#domain/legal/letters/api.ts'
 import { DeliveryMethodLabels, DemandLetterToneLabels } from '#domain/legal/letters/kinds.ts'
 import { demandLetterText } from '#domain/legal/letters/text.ts'
 import { formatAmount, parseAmount } from '#domain/money.ts'
 import { hasVisibleSigns } from '#domain/text.ts'
+import { MainlandLawNote } from '../papers/mainland-law-note.tsx'
 import { WizardButtons, WizardFrame, type WizardPlace, WizardRoom } from '../papers/wizard-frame.tsx'
 import { CollectionFields, letterTones } from './collection-fields.tsx'
 import { DebtFields } from './debt-fields.tsx'
@@ -111,11 +111,9 @@ export function DemandLetterWizard({ start, dialogTitle, onClose }: DemandLetter
                 {step === 1 && <CollectionFields control={form.control} values={values} />}
                 {isDone && <Outcome values={values} interest={preview.interest} />}
               </Steps>
-              {company && jurisdictionOf(company) !== 'CN' && (
-                <p className="border-t px-table-cell-x py-3 text-warning text-xs">
-                  催款函、诉讼费用和诉讼时效均依据中国内地法律，用于其他地区的债务前请咨询当地律师。
-                </p>
-              )}
+              <MainlandLawNote>
+                催款函、诉讼费用和诉讼时效均依据中国内地法律，用于其他地区的债务前请咨询当地律师。
+              </MainlandLawNote>
               <LegalPath values={values} />
             </>
           }

@@ -21,6 +21,16 @@ const template = (id: string, name: string, more: object = {}) => ({
   ...more,
 })
 
+it.each([
+  ['HK', true],
+  ['CN', false],
+])('tells a company in %s of the mainland’s law from the beginning: %s', async (jurisdiction, isTold) => {
+  serve({ 'GET /api/contract-templates': () => json([template('a', '房屋租赁合同')]) })
+  openScreen(<ContractWizard onClose={vi.fn()} />, [], { company: { jurisdiction_profile: { jurisdiction } } })
+  await screen.findByText('房屋租赁合同')
+  expect(screen.queryByText(/依据中国内地法律/) !== null).toBe(isTold)
+})
+
 it('fills the paper while one types, and forgets clauses and values with another template', async () => {
   const onClose = vi.fn()
   const sent = serve({

@@ -15,10 +15,12 @@ import { TicketIcon } from '@phosphor-icons/react/Ticket'
 import { TrendUpIcon } from '@phosphor-icons/react/TrendUp'
 import { UmbrellaIcon } from '@phosphor-icons/react/Umbrella'
 import { Link } from 'react-router'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { type MenuGroup, MenuGroups } from '#client/shell/phone/menu-groups.tsx'
 import { MenuWithTools } from '#client/shell/phone/menu-with-tools.tsx'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import type { PayrollTabId } from '#domain/payroll/workbench.ts'
 import PayrollPage from '../payroll-page.tsx'
 
@@ -67,6 +69,8 @@ const titleOf = (tab: string): string =>
   PayrollMenuCatalogue.flatMap(({ rows }) => rows).find(({ to }) => to === `/payroll?tab=${tab}`)?.label ?? '薪酬管理'
 
 export default function MobilePayroll() {
+  const company = useWorkspace().currentWorkspace
+  if (company && !JurisdictionConfig[jurisdictionOf(company)].supportsMainlandPayrollTax) return <PayrollPage />
   return (
     <MenuWithTools menu={<Menu />} titleOf={titleOf}>
       {() => <PayrollPage />}

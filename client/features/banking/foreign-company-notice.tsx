@@ -1,5 +1,7 @@
+import type { ReactNode } from 'react'
 import { useNavigate } from 'react-router'
-import type { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { LocalTaxButton } from '#client/features/workspaces/index.ts'
 import { hasPage } from '#client/shell/pages.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '#client/ui/card.tsx'
@@ -10,6 +12,12 @@ type Company = NonNullable<ReturnType<typeof useWorkspace>['currentWorkspace']>
 /** The register is for invoices of the mainland, and the service takes no others. */
 export const isForeign = ({ jurisdiction_profile: { jurisdiction } }: Company): boolean =>
   !JurisdictionConfig[jurisdiction ?? 'CN'].usesMainlandTaxSettings
+
+/** What is made of the register; companies from elsewhere read why they have none. */
+export function RegisterOnly({ children }: { children: ReactNode }) {
+  const company = useWorkspace().currentWorkspace
+  return company && isForeign(company) ? <ForeignCompanyNotice /> : children
+}
 
 export function ForeignCompanyNotice() {
   const navigate = useNavigate()
@@ -27,9 +35,7 @@ export function ForeignCompanyNotice() {
             前往记账中心
           </Button>
         )}
-        <Button type="button" variant="outline" onClick={() => void navigate('/tax')}>
-          查看属地税务说明
-        </Button>
+        <LocalTaxButton />
       </CardFooter>
     </Card>
   )
