@@ -4,7 +4,6 @@ import type { Day } from '#domain/dates.ts'
 import type { LedgerLine } from '#domain/ledgers/api.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
-import { plannedAnew } from '../core/database/query-plans.ts'
 import { firstDay, lastDay, onOwnSide, type Range } from './balances.ts'
 
 export interface Line extends Record<string, unknown> {
@@ -36,7 +35,7 @@ export async function linesOf(
   limit?: number,
 ): Promise<Line[]> {
   const { rows } = await db.execute<Line>(sql`
-    select ${plannedAnew} ${lineColumns} from posted_lines line where day between ${start} and ${end} and ${where}
+    select ${lineColumns} from posted_lines line where day between ${start} and ${end} and ${where}
     order by ${ledgerOrder} limit ${limit ?? null}`)
   return rows
 }
