@@ -8,6 +8,8 @@ export interface ReportContext {
   action?: string
   /** What was not found: "凭证". */
   entity?: string
+  /** It has reached the service perhaps, which then did what it was asked. */
+  isSent?: boolean
 }
 
 export interface Failure {
@@ -111,5 +113,8 @@ export function describeFailure(error: unknown, context?: ReportContext): { text
   const failure = failureFrom(error)
   if (isFitToShow(failure)) return { text: failure.message.trim(), solution: failure.solution }
   if (failure.status === 403 && failure.reasonCode) return { text: accessDenialMessage(failure.reasonCode) }
-  return { text: errorMessageFor(classifyError(error), context) }
+  const category = classifyError(error)
+  const isUnsure = context?.isSent && ['NETWORK', 'TIMEOUT'].includes(category)
+  const text = errorMessageFor(category, context)
+  return isUnsure ? { text, solution: '刚才的操作可能已经生效，请核对后再重试' } : { text }
 }

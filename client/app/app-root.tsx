@@ -29,6 +29,7 @@ const OfflineIndicator = lazy(async () => {
   })
 })
 const TermsUpdateDialog = lazy(() => import('./terms-update-dialog.tsx'))
+const SignInAgainDialog = lazy(() => import('./sign-in-again-dialog.tsx'))
 
 function TermsConsent() {
   const { user, needsTermsConsent } = useAuth()
@@ -37,6 +38,17 @@ function TermsConsent() {
     <Suspense fallback={null}>
       <TermsUpdateDialog />
     </Suspense>
+  )
+}
+
+function SignInAgain() {
+  const { isInterrupted } = useAuth()
+  return (
+    isInterrupted && (
+      <Suspense fallback={null}>
+        <SignInAgainDialog />
+      </Suspense>
+    )
   )
 }
 
@@ -95,6 +107,7 @@ export function AppRoot() {
               <AuthProvider>
                 <OwnPreferences />
                 <TermsConsent />
+                <SignInAgain />
                 <WorkspaceProvider>
                   <ConnectionNotice />
                   <AppRoutes />

@@ -1,7 +1,8 @@
-import { authStore } from '#client/core/auth/session.ts'
+import { authStore, keepPageWhile } from '#client/core/auth/session.ts'
 import { tellFailuresIn } from '#client/core/errors/report.ts'
 import { desktopBridge, phoneBridge } from '#client/core/platform/bridges.ts'
 import { syncPreferencesFromServer } from '#client/core/preferences/index.ts'
+import { legalOrigin } from '#client/core/settings.ts'
 import { isUsSite } from '#client/core/sites.ts'
 import { migrateLegacyStorage } from '#client/core/storage.ts'
 import { fetchLiveBuild, isSiteWithinReach } from '#client/shell/recovery/live-build.ts'
@@ -11,7 +12,7 @@ import {
   type ReloadReason,
   stripReloadMarker,
 } from '#client/shell/recovery/reload-guard.ts'
-import { isWorkUnsavedAnywhere } from '#client/shell/unsaved-work.ts'
+import { hasUnsavedWork, isWorkUnsavedAnywhere } from '#client/shell/unsaved-work.ts'
 import { hasCoarsePointer } from '#client/ui/use-layout-class.ts'
 import { whenIdle } from '#client/ui/when-idle.ts'
 import { checkBuildVersion, compiledBuildId, stripBuildMarker } from './build-check.ts'
@@ -90,5 +91,7 @@ export function startUp() {
   window.addEventListener('vite:preloadError', onPreloadError)
   window.addEventListener('load', () => whenIdle(measurePage), { once: true })
   if (phoneBridge() || desktopBridge()) installFatalOverlay()
+  // Elsewhere there is no second window of this site to sign in.
+  else if (location.origin !== legalOrigin) keepPageWhile(hasUnsavedWork)
   if (phoneBridge() || hasCoarsePointer()) void followStepBack()
 }

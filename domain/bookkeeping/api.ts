@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { endpoint, reply } from '../endpoint.ts'
 import { Day } from '../inputs.ts'
 import { SettlementCurrencyOptions, valuesOf } from '../options.ts'
+import { Seen } from '../seen.ts'
 import { hasVisibleSigns } from '../text.ts'
 import { type AccountType, AccountTypes, type BalanceDirection } from './accounts.ts'
 import { AccountChanges, Amount, ChosenId, NewAccount } from './inputs.ts'
@@ -201,12 +202,12 @@ export const accountsApi = {
   }),
   update: endpoint('PATCH /api/accounts/:id', ['entries:edit', 'accounts:edit'], {
     act: ['update', 'account'],
-    body: AccountChanges,
+    body: AccountChanges.extend({ seen: Seen }),
     reply: reply<Account>(),
   }),
   replace: endpoint('PUT /api/accounts/:id', ['entries:edit', 'accounts:edit'], {
     act: ['update', 'account'],
-    body: AccountChanges,
+    body: AccountChanges.extend({ seen: Seen }),
     reply: reply<Account>(),
   }),
   remove: endpoint('DELETE /api/accounts/:id', ['entries:delete', 'accounts:delete'], {

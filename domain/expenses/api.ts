@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { Done } from '../account/api.ts'
 import { endpoint, reply } from '../endpoint.ts'
 import { PageSize } from '../inputs.ts'
+import { isRecord, recordOf } from '../records.ts'
 import { NewExpenseClaim, type NewExpenseItem } from './inputs.ts'
 import { type ApprovalAction, type ExpenseClaimStatus, ExpenseClaimStatuses } from './statuses.ts'
 
@@ -55,6 +56,12 @@ export interface ExpenseClaimDetail extends ExpenseClaim {
 
 const claim = reply<ExpenseClaimDetail>()
 
+export type SeenDraft = Pick<ExpenseClaimDetail, 'title' | 'description' | 'department' | 'items'>
+const SeenDraft = z.custom<SeenDraft>((sent) => {
+  const { items } = recordOf(sent)
+  return Array.isArray(items) && items.every(isRecord)
+}, '请刷新后重试')
+
 export const expenseClaimsApi = {
   /** The newest first. With `own`, or without the right to decide on claims or to see vouchers, people get their own. */
   list: endpoint('GET /api/expense-claims', 'expense:view', {
@@ -75,7 +82,8 @@ export const expenseClaimsApi = {
   /** One's own draft. */
   update: endpoint('PUT /api/expense-claims/:id', 'expense:create', {
     act: ['update', 'expense_claim'],
-    body: NewExpenseClaim,
+    /** With the draft as it was read, what another window has saved meanwhile isn't overwritten. */
+    body: NewExpenseClaim.extend({ seen: SeenDraft.optional() }),
     reply: claim,
   }),
   submit: endpoint('POST /api/expense-claims/:id/submit', 'expense:create', {

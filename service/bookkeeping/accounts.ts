@@ -8,8 +8,10 @@ import type { NewAccount } from '#domain/bookkeeping/inputs.ts'
 import { type Act, changedValues, logAct } from '../core/audit/audit.ts'
 import { clashesWith, type Db, isStillUsed } from '../core/database/database.ts'
 import { hold } from '../core/hold.ts'
+import type { CallOf } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
+import { checkSeen } from '../core/seen.ts'
 import { ServiceAccounts } from './account-roles.ts'
 import { accounts, isLeaf, voucherLines, vouchers } from './tables.ts'
 
@@ -186,9 +188,11 @@ async function parentOf(db: Db, { code, parent_id }: z.output<typeof NewAccount>
 export async function changeAccount(
   db: Db,
   id: string,
-  { name, description, is_active }: { name?: string; description?: string | null; is_active?: boolean },
+  { name, description, is_active, seen }: CallOf<typeof accountsApi.update>['body'],
   now: Date,
 ): Promise<Account> {
+  const place = eq(accounts.id, id)
+  await db.select({ id: accounts.id }).from(accounts).where(place).for('update')
   const before = await readAccount(db, id)
   await db
     .update(accounts)
@@ -198,8 +202,9 @@ export async function changeAccount(
       description: description === undefined ? undefined : description || null,
       updatedAt: now,
     })
-    .where(eq(accounts.id, id))
+    .where(place)
   const after = await readAccount(db, id)
+  checkSeen(`科目 ${before.code}`, seen, before, after)
   await logAccount(db, 'update', after, changedValues(before, after))
   return after
 }

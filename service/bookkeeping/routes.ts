@@ -2,7 +2,7 @@ import { type Account, accountsApi, type JournalEntry, journalEntriesApi } from 
 import type { VoucherStep } from '#domain/bookkeeping/vouchers.ts'
 import type { Member, SignedIn } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
-import { serve } from '../core/http/serve.ts'
+import { type CallOf, serve } from '../core/http/serve.ts'
 import { existingId } from '../core/refusal.ts'
 import {
   addDefaultAccounts,
@@ -34,14 +34,7 @@ const take =
   (call: StepCall): Promise<JournalEntry> =>
     moveVoucher(call.db, authorOf(call), call.params.id, step, call.now, call.body?.reason)
 
-interface AccountChange {
-  params: { id: string }
-  body: { name?: string | undefined; description?: string | null | undefined; is_active?: boolean | undefined }
-  db: Db
-  now: Date
-}
-
-const saveAccount = ({ params, body, db, now }: AccountChange): Promise<Account> =>
+const saveAccount = ({ params, body, db, now }: CallOf<typeof accountsApi.update>): Promise<Account> =>
   changeAccount(db, existingId(params.id, '科目'), body, now)
 
 export const accountRoutes = serve(accountsApi, {

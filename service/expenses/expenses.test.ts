@@ -279,3 +279,16 @@ it('lets people write on with their own draft, and nobody else', async () => {
   await step(owner, draft, 'submit')
   expect((await change(owner, '晚了')).status).toBe(409)
 })
+
+it('writes over nothing that its owner has saved in another window', async () => {
+  const { owner, claimOf } = await company()
+  const { body: seen } = await claimOf(owner)
+  const change = (more: object) =>
+    house.request(`PUT /api/expense-claims/${seen.id}`, owner, { ...seen, ...more, seen })
+  const longer = { items: [...seen.items, { ...seen.items[0], amount: '9.00' }] }
+  expect((await change(longer)).status).toBe(200)
+  expect((await change(longer)).status, 'the same again').toBe(200)
+  expect((await change({ title: '北京出差' })).body.message).toContain('已在其他窗口修改')
+  const { body: kept } = await house.request(`GET /api/expense-claims/${seen.id}`, owner)
+  expect([kept.title, kept.items.length]).toEqual(['上海出差', 4])
+})

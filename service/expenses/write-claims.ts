@@ -1,9 +1,10 @@
 import { and, eq, sql } from 'drizzle-orm'
 import type { AuditAction } from '#domain/audit/labels.ts'
 import { monthOf } from '#domain/dates.ts'
-import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
+import type { ExpenseClaimDetail, SeenDraft } from '#domain/expenses/api.ts'
 import type { NewExpenseClaim } from '#domain/expenses/inputs.ts'
 import { sumOf, toCents, toDecimal } from '#domain/money.ts'
+import { isSame } from '#domain/seen.ts'
 import { membersWho } from '../core/access/access.ts'
 import { type Act, changedValues, logAct, statusChange } from '../core/audit/audit.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
@@ -13,7 +14,7 @@ import { insertRows } from '../core/database/insert-rows.ts'
 import { fileHolder, linkFiles, unlinkFiles } from '../core/files/files.ts'
 import { newId } from '../core/ids.ts'
 import { notify } from '../core/news/notify.ts'
-import { existingId, type Refusal, refuse } from '../core/refusal.ts'
+import { changedMeanwhile, existingId, type Refusal, refuse } from '../core/refusal.ts'
 import { learnFrom } from '../learning/index.ts'
 import { checkCategories, checkDays, checkInvoices } from './checks.ts'
 import { amountOf, type ClaimRow, findClaim, readClaim, standsElsewhere, visibleTo } from './read-claims.ts'
@@ -128,17 +129,35 @@ async function notOwnDraft(viewer: Viewer, id: string): Promise<Refusal> {
     : refuse(403, 'EXPENSE_CLAIM_NOT_OWN', `报销单 ${claim.claimNumber} 只能由申请人本人提交、修改或删除`)
 }
 
-export async function changeClaim(viewer: Viewer, id: string, wanted: NewExpenseClaim): Promise<ExpenseClaimDetail> {
+/** What its writer has typed: each save gives the lines new ids. */
+const typedIn = ({ title, description, department, items }: SeenDraft) => ({
+  title,
+  description,
+  department,
+  items: items.map((item) => ({ ...item, id: null, category_name: null })),
+})
+
+export async function changeClaim(
+  viewer: Viewer,
+  id: string,
+  { seen, ...wanted }: NewExpenseClaim & { seen?: SeenDraft | undefined },
+): Promise<ExpenseClaimDetail> {
   const { db, now } = viewer
   await checkDays(db, wanted.items, now)
   await checkCategories(db, wanted.items)
   const { claim: before } = await findClaim(viewer, id)
+  await db.select({ id: expenseClaims.id }).from(expenseClaims).where(ownDraft(viewer, id)).for('update')
+  const stored = typedIn(await readClaim(viewer, id))
   const [after] = await db.update(expenseClaims).set(headOf(wanted)).where(ownDraft(viewer, id)).returning()
   if (!after) throw await notOwnDraft(viewer, id)
   await logClaim(db, 'update', after, changedValues(factsOf(before), factsOf(after)))
   await db.delete(expenseItems).where(eq(expenseItems.claimId, id))
   await storeItems(viewer, id, wanted)
-  return readClaim(viewer, id)
+  const claim = await readClaim(viewer, id)
+  if (seen && !isSame(typedIn(seen), stored) && !isSame(typedIn(claim), stored)) {
+    throw changedMeanwhile(`报销单 ${claim.claim_number} 已在其他窗口修改，请关闭后重新打开再编辑`)
+  }
+  return claim
 }
 
 export async function removeClaim(viewer: Viewer, id: string): Promise<void> {

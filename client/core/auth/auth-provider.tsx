@@ -21,7 +21,10 @@ import { useGoToSignIn } from './sign-in-address.ts'
 
 const actions = { signIn, signOut, refreshUser, acceptTerms, verifyMfa, completeSignIn }
 
-export type AuthContextValue = Pick<AuthState, 'user' | 'loading' | 'needsTermsConsent' | 'isUnreachable'> &
+export type AuthContextValue = Pick<
+  AuthState,
+  'user' | 'loading' | 'needsTermsConsent' | 'isUnreachable' | 'isInterrupted'
+> &
   typeof actions
 
 const AuthContext = createContext<AuthContextValue | null>(null)
@@ -43,7 +46,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
 
   const endAsAnnounced = useEffectEvent((event: Event) => {
     endSession()
-    if (event instanceof CustomEvent && event.detail?.isWished) goToSignIn()
+    if (event instanceof CustomEvent && event.detail?.isWished && !authStore.getState().isInterrupted) goToSignIn()
   })
 
   // Ahead of the effects below, which fetch scripts: whose session it is decides what is read next.
@@ -63,11 +66,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     }
   }, [])
 
-  const { user, loading, needsTermsConsent, isUnreachable } = state
+  const { user, loading, needsTermsConsent, isUnreachable, isInterrupted } = state
 
   const value = useMemo(
-    () => ({ user, loading, needsTermsConsent, isUnreachable, ...actions }),
-    [user, loading, needsTermsConsent, isUnreachable],
+    () => ({ user, loading, needsTermsConsent, isUnreachable, isInterrupted, ...actions }),
+    [user, loading, needsTermsConsent, isUnreachable, isInterrupted],
   )
   return <AuthContext value={value}>{children}</AuthContext>
 }

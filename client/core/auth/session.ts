@@ -25,6 +25,7 @@ import {
   saveTokens,
   sessionNumber,
   UNTOLD_SIGN_OUT,
+  userOfToken,
 } from '../request/tokens.ts'
 import { readStored, removeStored, writeStored } from '../storage.ts'
 import { type AuthUser, isSameRecord, userFromProfile } from './user.ts'
@@ -42,6 +43,8 @@ export interface AuthState {
   isUnreachable: boolean
   /** The session ended by itself, and the user hasn't been told yet. */
   hasExpired: boolean
+  /** The session ended over unsaved work: the page stays until its user has signed in again in another window. */
+  isInterrupted: boolean
 }
 
 const signedOut: AuthState = {
@@ -50,6 +53,7 @@ const signedOut: AuthState = {
   needsTermsConsent: false,
   isUnreachable: false,
   hasExpired: false,
+  isInterrupted: false,
 }
 
 export const authStore = createStore<AuthState>(() => ({ ...signedOut, loading: true }))
@@ -95,11 +99,31 @@ function forgetUser(next: Partial<AuthState>): void {
   forgetCachedData()
 }
 
+let holdsWork = (): boolean => false
+
+/** Tells from now on whether this page would lose something with its user. */
+export const keepPageWhile = (holds: () => boolean): void => {
+  holdsWork = holds
+}
+
+/** Whether the page waits for its user to come back. */
+function interrupt(): boolean {
+  const isAwaited = authStore.getState().user !== null && !readStored(FAREWELL) && holdsWork()
+  if (isAwaited) {
+    stopRenewals()
+    authStore.setState({ isInterrupted: true })
+  }
+  return isAwaited
+}
+
 /** The session is over without the user's doing; the guard of the page leads on to the sign-in page. */
 export function endSession(): void {
   clearTokens()
-  forgetUser({ hasExpired: true })
+  if (!interrupt()) forgetUser({ hasExpired: true })
 }
+
+/** For the user who would rather lose what isn't saved. */
+export const leaveInterruptedPage = (): void => forgetUser({ hasExpired: true })
 
 /** True once for each ended session, so that the user hears of it once. */
 export function takeExpiry(): boolean {
@@ -110,7 +134,10 @@ export function takeExpiry(): boolean {
 
 /** Another tab has signed out or let in somebody else. */
 export function followForeignChange(change: ForeignChange): void {
-  const hadUser = authStore.getState().user !== null
+  const { user, isInterrupted } = authStore.getState()
+  const hadUser = user !== null
+  if (change === 'ended' && interrupt()) return
+  if (isInterrupted && userOfToken(getTokens().access) === user?.id) return void resumeSession()
   forgetUser(change === 'ended' ? { hasExpired: hadUser } : { loading: hadUser })
   if (change === 'other-user') void resumeSession()
 }

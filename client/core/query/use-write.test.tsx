@@ -1,11 +1,27 @@
 // @vitest-environment jsdom
 import { act, renderHook, waitFor } from '@testing-library/react'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import '../testing/browser.ts'
+import { queryClient } from '../cache/client.ts'
 import { storeWorkspaceId } from '../company/current-id.ts'
 import { json, pathsOf, type SentRequest, serve } from '../testing/service.ts'
 import { useWrite } from './use-write.ts'
+
+const said = vi.hoisted(() => vi.fn())
+vi.mock('#client/ui/toaster.tsx', () => ({ toast: said }))
+
+it('reads anew what may have changed though no answer came, and says that it may have', async () => {
+  storeWorkspaceId('w1')
+  serve({})
+  queryClient.setQueryData(['vouchers', 'w1'], [])
+  const write = { action: '审核凭证', refreshes: ['vouchers'] }
+  const { result } = renderHook(() => useWrite(journalEntriesApi.approve, write))
+  await act(() => result.current.mutateAsync({ params: { id: 'a' } }).catch(() => undefined))
+  expect(queryClient.getQueryState(['vouchers', 'w1'])?.isInvalidated).toBe(true)
+  const description = '刚才的操作可能已经生效，请核对后再重试'
+  expect(said).toHaveBeenCalledWith('网络连接失败，请检查网络设置', expect.objectContaining({ description }))
+})
 
 it('keeps a key for each record until its answer has come, though both are sent the same words', async () => {
   storeWorkspaceId('w1')

@@ -1,6 +1,6 @@
 import { useId, useRef, useState } from 'react'
 import type { Endpoint } from '#domain/endpoint.ts'
-import { classifyError } from '#domain/failures.ts'
+import { classifyError, isRefusal } from '#domain/failures.ts'
 import { refresh } from '../cache/client.ts'
 import { reportError, showSuccess } from '../errors/report.ts'
 import { type CallAnswer, type CallInput, call } from '../request/call.ts'
@@ -24,6 +24,8 @@ export interface Outcome<Asked, Answer> {
   recordOf?: (asked: Asked) => string
   /** The record's next step will stand in the same place, so it stays busy until that is drawn and a double click over. */
   isStep?: boolean
+  /** Whoever gets no answer is told that it may have been done. */
+  isWrite?: boolean
 }
 
 export interface Then<Answer> {
@@ -51,8 +53,8 @@ const doubleClick = 500
 const isSecondPress = () =>
   window.event instanceof MouseEvent && window.event.type === 'click' && window.event.detail > 1
 
-/** The screen was out of date: somebody else has changed or removed the record. */
-const isOvertaken = (error: unknown) => ['CONFLICT', 'NOT_FOUND'].includes(classifyError(error))
+/** Somebody else has changed or removed the record, or it was changed all the same and only the answer was lost. */
+const isScreenOld = (error: unknown) => !isRefusal(error) || ['CONFLICT', 'NOT_FOUND'].includes(classifyError(error))
 
 /**
  * Work as screens need it: a second press while it is under way does nothing, it tells of its end, good or bad, and has
@@ -60,7 +62,17 @@ const isOvertaken = (error: unknown) => ['CONFLICT', 'NOT_FOUND'].includes(class
  */
 export function useWork<Asked, Answer>(
   work: (asked: Asked) => Promise<Answer>,
-  { action, done, more, onDone, tellFailure, refreshes = [], recordOf, isStep }: Outcome<Asked, Answer>,
+  {
+    action,
+    done,
+    more,
+    onDone,
+    tellFailure,
+    refreshes = [],
+    recordOf,
+    isStep,
+    isWrite = false,
+  }: Outcome<Asked, Answer>,
 ): Work<Asked, Answer> {
   const form = useId()
   const [pending, setPending] = useState<readonly string[]>([])
@@ -75,8 +87,8 @@ export function useWork<Asked, Answer>(
       if (text) showSuccess(text, below)
       return answer
     } catch (error) {
-      if (isOvertaken(error)) readAnew()
-      if (!tellFailure?.(error, asked)) reportError(error, { action })
+      if (isScreenOld(error)) readAnew()
+      if (!tellFailure?.(error, asked)) reportError(error, { action, isSent: isWrite && navigator.onLine })
       throw error
     }
   }
@@ -157,5 +169,5 @@ export function useWrite<E extends Endpoint>(
     return answer
   }
 
-  return useWork(write, { ...outcome, recordOf: recordFor })
+  return useWork(write, { ...outcome, recordOf: recordFor, isWrite: endpoint.method !== 'GET' })
 }

@@ -6,7 +6,7 @@ import { BrowserRouter, Route, Routes, useLocation } from 'react-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import { AuthProvider } from '../auth/auth-provider.tsx'
-import { authStore, endSession } from '../auth/session.ts'
+import { authStore, endSession, keepPageWhile } from '../auth/session.ts'
 import { queryClient } from '../cache/client.ts'
 import { apiFetch } from '../request/api-fetch.ts'
 import { clearTokens, saveTokens } from '../request/tokens.ts'
@@ -124,6 +124,34 @@ test('an ended session leads to the sign-in page with reason and way back in one
   await open('/accounts?page=2')
   act(endSession)
   await shows(`/auth?reason=session-expired&redirect=${encodeURIComponent('/accounts?page=2')}`)
+})
+
+test('a page with unsaved work waits for its user to sign in again in another window, and for nobody else', async () => {
+  void saveTokens(accessToken('ann'), 'r1')
+  serve(service)
+  await open('/accounts')
+  act(() => void button().dispatchEvent(new MouseEvent('dblclick', { bubbles: true })))
+  keepPageWhile(() => true)
+  const signInElsewhere = async (user: string) => {
+    localStorage.setItem('zelm_refresh_token', 'r2')
+    localStorage.setItem('zelm_access_token', accessToken(user, 2))
+    await act(async () => void window.dispatchEvent(new Event('storage')))
+    await wait()
+  }
+  act(endSession)
+  await shows('a|账户 a|账户 a|摘要')
+  await signInElsewhere('ann')
+  await shows('a|账户 a|账户 a|摘要')
+  expect(authStore.getState().isInterrupted).toBe(false)
+
+  act(endSession)
+  serve({
+    ...service,
+    'GET /api/auth/profile': () => json({ id: 'bob', terms_accepted_version: CURRENT_TERMS_VERSION }),
+  })
+  await signInElsewhere('bob')
+  await shows('a|账户 a|账户 a|')
+  keepPageWhile(() => false)
 })
 
 test('a service that is down keeps the user’s place and offers another try', async () => {

@@ -19,14 +19,14 @@ interface RequireAuthProps {
 
 /** Shows its children only to a signed-in user who works in a company, if there is one to work in. */
 export function RequireAuth({ children, requireWorkspace = true }: RequireAuthProps) {
-  const { user, loading, isUnreachable } = useAuth()
+  const { user, loading, isUnreachable, isInterrupted } = useAuth()
   const { currentWorkspace, workspaces, isLoading, loadError } = useWorkspace()
   const { pathname } = useLocation()
   const navigate = useNavigate()
   const goToSignIn = useGoToSignIn()
 
   const isWaiting = loading || isUnreachable || (requireWorkspace && user !== null && isLoading)
-  const mustSignIn = !isWaiting && (!user || !getTokens().access)
+  const mustSignIn = !isWaiting && (!user || (!isInterrupted && !getTokens().access))
   const mustChoose =
     !isWaiting &&
     !mustSignIn &&

@@ -3,6 +3,7 @@ import { useLocation } from 'react-router'
 import { useEntityDeepLink } from '#client/core/entity-deep-link.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { BusinessViewNotice } from '#client/features/workspaces/index.ts'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsBar, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
@@ -115,7 +116,9 @@ function Reconciliation({ company }: { company: Workspace }) {
           <ReconciliationHistory onViewDetails={(id) => setOpened({ what: 'record', id })} />
         </TabsContent>
       </Tabs>
-      {opened?.what === 'account' && <BankAccountFormDialog account={opened.account} onClose={close} />}
+      {opened?.what === 'account' && (
+        <BankAccountFormDialog account={opened.account && newestOf(accounts, opened.account)} onClose={close} />
+      )}
       {opened?.what === 'import' && <ImportDialog accountId={opened.account?.id} onClose={close} />}
       {opened?.what === 'removal' && <RemoveBankAccountDialog account={opened.account} onClose={close} />}
       {opened?.what === 'statement' && <CreateReconciliationDialog onClose={close} />}

@@ -20,7 +20,7 @@ export function useClaimSaving(
 
   async function store(body: Claim, isToSubmit: boolean): Promise<void> {
     const { id, claim_number } = await (draft
-      ? update.mutateAsync({ params: { id: draft.id }, body })
+      ? update.mutateAsync({ params: { id: draft.id }, body: { ...body, seen: draft } })
       : creation.mutateAsync({ body, headers: kept?.headers ?? {} }))
     onSaved()
     if (!isToSubmit) return showSuccess(`报销单 ${claim_number} 已保存为草稿`)

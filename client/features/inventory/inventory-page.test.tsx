@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { screen } from '@testing-library/react'
+import { screen, waitFor } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
@@ -52,4 +52,19 @@ it('sends a shipment whose answer was lost under the same key, also after the st
   expect(keys).toHaveLength(3)
   expect(keys[1]).toBe(keys[0])
   expect(keys[2]).not.toBe(keys[0])
+})
+
+it('shows what is left once a colleague was faster', async () => {
+  let orders = [{ orderId: 'o1', lines: [line] }]
+  serve({
+    'GET /api/inventory/overview': () => json(stock),
+    'GET /api/inventory/outbound-orders': () => json({ orders }),
+    'POST /api/inventory/shipments': () => json({ code: 'INVENTORY_QUANTITY', message: '这一行只剩 0 件待出库' }, 409),
+  })
+  const { user } = openScreen(<InventoryPage />, ['inventory:manage'])
+  await user.click(await screen.findByRole('button', { name: '发起销售出库' }))
+  orders = []
+  await user.click(screen.getByRole('button', { name: '确认出库' }))
+  expect(await screen.findByText('这一行只剩 0 件待出库')).toBeTruthy()
+  await waitFor(() => expect(screen.queryByRole('button', { name: '发起销售出库', hidden: true })).toBeNull())
 })

@@ -92,14 +92,10 @@ function refreshStock(): void {
 
 type BodyOf<E extends typeof inventoryApi.receive | typeof inventoryApi.ship> = NonNullable<CallInput<E>['body']>
 
-export const receive = async (body: BodyOf<typeof inventoryApi.receive>) => {
-  const answer = await call(inventoryApi.receive, { body, retry: false })
-  refreshStock()
-  return answer
-}
+/* A colleague was faster, or only the answer was lost: after a failure too the screen shows what is there now. */
 
-export const ship = async (body: BodyOf<typeof inventoryApi.ship>) => {
-  const answer = await call(inventoryApi.ship, { body, retry: false })
-  refreshStock()
-  return answer
-}
+export const receive = (body: BodyOf<typeof inventoryApi.receive>) =>
+  call(inventoryApi.receive, { body, retry: false }).finally(refreshStock)
+
+export const ship = (body: BodyOf<typeof inventoryApi.ship>) =>
+  call(inventoryApi.ship, { body, retry: false }).finally(refreshStock)

@@ -1,14 +1,13 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { CachePolicies } from '#client/core/cache/client.ts'
-import { useWork } from '#client/core/query/use-write.ts'
+import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { siteText } from '#client/core/site-text.ts'
 import { dropWorkspace, setWorkspaces } from '#client/core/workspace/store.ts'
 import { toast } from '#client/ui/toaster.tsx'
 import { accessDenialMessage } from '#domain/access-denials.ts'
 import { workspacesApi } from '#domain/workspaces/api.ts'
-import type { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 
 const workspacesQuery = (userId: string) =>
@@ -32,9 +31,9 @@ export const useWorkspaces = () => useQuery(workspacesQuery(useAuth().user?.id ?
 const refreshes = ['workspaces']
 
 export const useCreateWorkspace = () =>
-  useWork(async (body: NewWorkspace) => (await call(workspacesApi.create, { body })).workspace, {
+  useWrite(workspacesApi.create, {
     action: '创建工作区',
-    onDone: ({ name, _accountsInitialized: hasAccounts }) => {
+    onDone: ({ workspace: { name, _accountsInitialized: hasAccounts } }) => {
       const created = `工作区"${name}"创建成功！`
       const more = hasAccounts ? '已自动初始化会计科目，请前往期初余额页面录入数据。' : ''
       toast(siteText(created + more, `Workspace "${name}" has been created.`), {

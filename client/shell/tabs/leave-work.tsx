@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { allDraftAddresses } from '#client/core/kept-drafts.ts'
 import { pageTitleFor } from '#domain/pages.ts'
-import { placesOfUnsavedWork } from '../unsaved-work.ts'
+import { hasUnsavedWork, isWorkUnsavedAnywhere, placesOfUnsavedWork } from '../unsaved-work.ts'
 import { tabMatchPath } from './tab-path.ts'
 import { useTabStore, type WorkspaceTab } from './tab-store.ts'
 import { isPageUnsaved, unsavedSections } from './unsaved-changes.ts'
@@ -24,12 +24,13 @@ function ask(drafts: readonly string[] = []): Promise<boolean> {
 /** Asks before all tabs go at once, as they do with another workspace. True when nothing holds them. */
 export const confirmLeavingTabs = (): Promise<boolean> => ask()
 
-/** The same for a sign-out, which also takes the drafts whose page has ended. */
-export function confirmSigningOut(): Promise<boolean> {
+/** The same for a sign-out, which also takes the drafts whose page has ended, and what is typed in other windows. */
+export async function confirmSigningOut(): Promise<boolean> {
   const { tabs, dirtyTabs } = useTabStore.getState()
   const open = new Set(tabs.filter(({ id }) => dirtyTabs.has(id)).map(({ path }) => tabMatchPath(path)))
   const ended = allDraftAddresses().filter((address) => !open.has(tabMatchPath(address)))
-  return ask(ended.map(pageTitleFor))
+  const isElsewhere = !hasUnsavedWork() && (await isWorkUnsavedAnywhere())
+  return ask([...ended.map(pageTitleFor), ...(isElsewhere ? ['其他窗口'] : [])])
 }
 
 /** A page with tools behind its menu is known by the one in which somebody has typed. */

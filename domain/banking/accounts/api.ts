@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
+import { Seen } from '../../seen.ts'
 import type { BankAccount } from './account.ts'
 import { BankAccountFormSchema } from './account-form.ts'
 import type { ParsedBankAccount } from './parsed-account.ts'
@@ -24,7 +25,7 @@ export const bankAccountsApi = {
   }),
   update: endpoint('PATCH /api/bank-accounts/:id', 'entries:edit', {
     act: ['update', 'bank_account'],
-    body: BankAccountFormSchema,
+    body: BankAccountFormSchema.extend({ seen: Seen }),
     reply: reply<BankAccount>(),
   }),
   /** Its lines and records go with it; the vouchers stay. */

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { ChosenId } from '../../bookkeeping/inputs.ts'
 import type { Day } from '../../dates.ts'
 import { endpoint, file, reply } from '../../endpoint.ts'
+import { Seen } from '../../seen.ts'
 import type { DeductionDetails } from './details.ts'
 import {
   EmployeeTaxDeductionChanges,
@@ -43,7 +44,7 @@ export const employeeTaxDeductionsApi = {
   }),
   update: endpoint('PATCH /api/employee-tax-deductions/:id', 'deduction:manage', {
     act: ['update', 'tax_deduction'],
-    body: EmployeeTaxDeductionChanges,
+    body: EmployeeTaxDeductionChanges.extend({ seen: Seen }),
     reply: reply<EmployeeTaxDeduction>(),
   }),
   cancel: endpoint('DELETE /api/employee-tax-deductions/:id', 'deduction:manage', {
@@ -80,7 +81,7 @@ export const specialDeductionsApi = {
   }),
   update: endpoint('PATCH /api/special-deductions/:id', 'deduction:manage', {
     act: ['update', 'tax_deduction'],
-    body: SpecialDeductionChanges,
+    body: SpecialDeductionChanges.extend({ seen: Seen }),
     reply: reply<SpecialDeduction>(),
   }),
   remove: endpoint('DELETE /api/special-deductions/:id', 'deduction:manage', {

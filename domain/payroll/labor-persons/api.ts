@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
 import { PageSize } from '../../inputs.ts'
+import { Seen } from '../../seen.ts'
 import { NewLaborPerson } from './inputs.ts'
 
 /** Somebody whom the company pays for single pieces of work. */
@@ -28,7 +29,7 @@ export const laborPersonsApi = {
   /** Whatever was missing, or has changed. */
   update: endpoint('PATCH /api/labor-persons/:id', 'classified_income:manage', {
     act: ['update', 'labor_person'],
-    body: NewLaborPerson,
+    body: NewLaborPerson.extend({ seen: Seen }),
     reply: reply<LaborPerson>(),
   }),
   /** What they were paid stays. */

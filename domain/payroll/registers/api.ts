@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { Amount, ChosenId } from '../../bookkeeping/inputs.ts'
 import { endpoint, file, reply } from '../../endpoint.ts'
 import { Day, Month, PageNumber, PageSize } from '../../inputs.ts'
+import { Seen } from '../../seen.ts'
 import type { WithheldKind } from '../kinds.ts'
 import { incomeEntry } from './inputs.ts'
 import type { IncomeRegister } from './register.ts'
@@ -80,7 +81,7 @@ const contractOf = (register: IncomeRegister) => {
     /** What isn't sent stays, also what somebody else has changed meanwhile. */
     update: endpoint(`PATCH ${path}/:id`, rights.manage, {
       act: ['update', rights.entity],
-      body: z.record(z.string(), z.unknown()),
+      body: z.looseObject({ seen: Seen }),
       reply: entry,
     }),
     remove: endpoint(`DELETE ${path}/:id`, rights.configure, {

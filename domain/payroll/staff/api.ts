@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { endpoint, file, reply } from '../../endpoint.ts'
 import { PageNumber, PageSize } from '../../inputs.ts'
+import { Seen } from '../../seen.ts'
 import type { EmploymentType } from '../kinds.ts'
 import {
   EmployeePatch,
@@ -78,7 +79,7 @@ export const employeesApi = {
   }),
   update: endpoint('PATCH /api/employees/:id', 'employees:edit', {
     act: ['update', 'employee'],
-    body: EmployeePatch,
+    body: EmployeePatch.safeExtend({ seen: Seen }),
     reply: reply<Employee>(),
   }),
   export: endpoint('GET /api/employees/export', 'employees:export', { reply: file() }),

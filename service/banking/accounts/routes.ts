@@ -4,6 +4,7 @@ import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import { bankAccountsApi } from '#domain/banking/accounts/api.ts'
 import type { Act } from '../../core/audit/audit.ts'
 import { apart, serve } from '../../core/http/serve.ts'
+import { checkSeen } from '../../core/seen.ts'
 import { bankAccounts } from '../tables.ts'
 import { parseBankAccount } from './parse-account.ts'
 import { readBankAccounts } from './read-accounts.ts'
@@ -48,7 +49,9 @@ export const bankAccountRoutes = serve(bankAccountsApi, {
 
   update: async ({ db, params, body, now, record }) => {
     const { before, after } = await changeBankAccount(db, params.id, body, now)
-    record({ ...actOn('update', after), oldValues: factsOf(before), newValues: factsOf(after) })
+    const [oldValues, newValues] = [factsOf(before), factsOf(after)]
+    checkSeen('该银行账户', body.seen, oldValues, newValues)
+    record({ ...actOn('update', after), oldValues, newValues })
     return after
   },
 

@@ -5,6 +5,7 @@ import { detailsFor, openDetails } from '#domain/payroll/deductions/details.ts'
 import { type Deduction, faultIn } from '#domain/payroll/deductions/rules.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { changedMeanwhile, refuse } from '../../core/refusal.ts'
+import { checkSeen } from '../../core/seen.ts'
 import { type DeductionRow, detailed } from '../tax-year/index.ts'
 import { addDeduction, changeDeduction } from './change.ts'
 import { listDeductions, seesRelatives, statusOf } from './stored.ts'
@@ -63,16 +64,20 @@ export async function createDetailed(call: CallOf<typeof employeeTaxDeductionsAp
 const isGone = () => changedMeanwhile('该扣除项已取消，不能再修改。如仍需扣除，请重新添加')
 
 export async function updateDetailed(call: CallOf<typeof employeeTaxDeductionsApi.update>) {
-  const { params, body, now } = call
+  const { params, now } = call
+  const { seen, ...body } = call.body
+  const today = accountingDay(now)
   const row = await changeDeduction(call, {
     source,
     id: params.id,
     to: (row) => {
       if (row.isCancelled) throw isGone()
-      return { ...row, ...columnsOf({ ...detailed(row), ...body }) }
+      const next = { ...row, ...columnsOf({ ...detailed(row), ...body }) }
+      checkSeen('该扣除项', seen, toDeduction(row, today), toDeduction(next, today))
+      return next
     },
   })
-  return toDeduction(row, accountingDay(now))
+  return toDeduction(row, today)
 }
 
 /** From this month on; what it has lowered before stays as it was. */

@@ -6,6 +6,7 @@ import { endsTooEarly } from '#domain/payroll/deductions/inputs.ts'
 import type { SpecialDeductionType } from '#domain/payroll/deductions/types.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
+import { checkSeen } from '../../core/seen.ts'
 import type { DeductionRow } from '../tax-year/index.ts'
 import { addDeduction, changeDeduction, removeDeduction } from './change.ts'
 import { listDeductions, seesRelatives, statusOf } from './stored.ts'
@@ -59,6 +60,7 @@ export async function createSpecial(call: CallOf<typeof specialDeductionsApi.cre
 export async function updateSpecial(call: CallOf<typeof specialDeductionsApi.update>) {
   const { params, body, now } = call
   const { monthly_amount: monthly, annual_limit: limit, start_date, end_date, details, remark } = body
+  const today = accountingDay(now)
   const row = await changeDeduction(call, {
     source,
     id: params.id,
@@ -73,10 +75,11 @@ export async function updateSpecial(call: CallOf<typeof specialDeductionsApi.upd
         ...(remark !== undefined && { remark }),
       }
       if (!inOrder(row.startDate, row.endDate)) throw refuse(422, 'VALIDATION_ERROR', endsTooEarly.message)
+      checkSeen('该扣除项', body.seen, toSpecial(before, today), toSpecial(row, today))
       return row
     },
   })
-  return toSpecial(row, accountingDay(now))
+  return toSpecial(row, today)
 }
 
 export async function removeSpecial(call: CallOf<typeof specialDeductionsApi.remove>) {

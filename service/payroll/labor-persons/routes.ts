@@ -5,6 +5,7 @@ import { can } from '../../core/access/access.ts'
 import { changedValues } from '../../core/audit/audit.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
+import { checkSeen } from '../../core/seen.ts'
 import { servePayroll } from '../access.ts'
 import { laborPersons } from '../tables.ts'
 import { addPerson, columnsOf, toPerson } from './persons.ts'
@@ -32,6 +33,7 @@ async function updatePerson({ db, params, body, now, record }: CallOf<typeof lab
   const [before] = await db.select().from(laborPersons).where(eq(laborPersons.id, id)).for('update')
   if (!before) throw notFound('劳务人员')
   const after = { ...before, ...columnsOf(body), updatedAt: now }
+  checkSeen('该劳务人员', body.seen, toPerson(before), toPerson(after))
   await db.update(laborPersons).set(after).where(eq(laborPersons.id, id))
   record({
     action: 'update',

@@ -11,6 +11,7 @@ import { check } from '../../core/http/input.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { checkSeen } from '../../core/seen.ts'
 import { laborPersons, withheldIncome } from '../tables.ts'
 import { type EmployeeRow, lockEmployees } from '../tax-year/index.ts'
 import { columnsOf, type IncomeRow, toEntry, valuesOf } from './entries.ts'
@@ -145,6 +146,7 @@ export const updateEntry =
         .returning(),
     )
     if (!row) throw noDraft()
+    checkSeen(`该${register.texts.entry}记录`, body.seen, valuesOf(register, before), valuesOf(register, row))
     // Whoever it was about before has one payment less.
     await workOut(db, register, [before, row], now)
     const entry = await toEntry(db, register, await readRow(db, register, row.id))

@@ -39,12 +39,12 @@ export function columnsOf({ names, fields }: IncomeRegister, entry: IncomeValues
     period: kept(entry.period) ?? (day ? monthOf(day) : month),
     remark: kept(entry.remark),
     grossAmount: toCents(String(entry[names.gross] || '0')),
-    details: Object.fromEntries(own.map(({ name }) => [name, entry[name] ?? ''])),
+    details: Object.fromEntries(own.map(({ name }) => [name, entry[name] ?? ''])) as Record<string, unknown>,
   }
 }
 
 /** An entry as its form holds it, which is what its tax is worked out from. */
-export function valuesOf({ names, fields }: IncomeRegister, row: IncomeRow): IncomeValues {
+export function valuesOf({ names, fields }: IncomeRegister, row: ReturnType<typeof columnsOf>): IncomeValues {
   const known: Record<string, unknown> = {
     ...row.details,
     employee_id: row.employeeId,

@@ -74,6 +74,18 @@ it('keeps what two people change in an entry at the same time, and refuses what 
   expect(await change({ shareholder_name: '' })).toMatchObject({ status: 422, body: { message: '请填写股东姓名' } })
 })
 
+it('takes a file once, also when its answer was lost, and everything that is new in the next one', async () => {
+  const company = await house.owner()
+  const send = (...remarks: string[]) =>
+    house.request('POST /api/dividend-payments/import/csv', company, {
+      rows: remarks.map((remark, place) => ({ line: place + 2, entry: { ...dividend, remark } })),
+    })
+  const answers = await Promise.all([send('甲', '甲'), send('甲', '甲')])
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, 409])
+  expect((await send('甲')).body.message).toContain('都已录入')
+  expect((await send('甲', '甲', '甲')).body).toEqual({ created: 3 })
+})
+
 it('shows the pay of the staff to nobody but those who may see the payroll, and viewers no whole numbers', async () => {
   const company = await house.owner()
   await add(company, 'dividend-payments', dividend)

@@ -9,6 +9,7 @@ import { clashesWith, type Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { checkSeen } from '../../core/seen.ts'
 import { users } from '../../core/tables.ts'
 import { seesPayroll } from '../access.ts'
 import { employees } from '../tables.ts'
@@ -158,8 +159,12 @@ async function accountAfter({ db, member, now }: Editing, { linked_user_email: e
   return { linkedUserId: email && (await accountOf(db, email, now)) }
 }
 
-export async function changeEmployee(editing: Editing, id: string, body: EmployeePatch): Promise<EmployeeRow> {
-  const { db, now } = editing
+export async function changeEmployee(
+  editing: Editing,
+  id: string,
+  { seen, ...body }: EmployeePatch & { seen?: object | undefined },
+): Promise<EmployeeRow> {
+  const { db, member, now } = editing
   const before = (await lockEmployees(db, [id])).get(id)
   if (!before) throw notFound('员工档案')
   const next = { ...columnsOf(body), ...stayAfter(editing, before, body), ...(await accountAfter(editing, body)) }
@@ -173,6 +178,8 @@ export async function changeEmployee(editing: Editing, id: string, body: Employe
       .returning(),
   )
   if (!after) throw notFound('员工档案')
+  const seesPay = seesPayroll(member)
+  checkSeen(`${before.name}的档案`, seen, toEmployee(before, seesPay), toEmployee(after, seesPay))
   // Days of joining and leaving, opening amounts and the rest decide the tax of wages that aren't posted yet.
   await recalculateYear(db, [id], Math.min(yearOf(before.hireDate), yearOf(hireDate)), now)
   await logEmployee(db, after, before)

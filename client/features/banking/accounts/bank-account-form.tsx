@@ -58,7 +58,7 @@ function AccountForm({ account, onClose }: BankAccountFormDialogProps) {
     const isTyped = body.current_balance !== account.current_balance
     return change.mutateAsync({
       params: { id: account.id },
-      body: { ...body, current_balance: isTyped ? body.current_balance : undefined },
+      body: { ...body, current_balance: isTyped ? body.current_balance : undefined, seen: account },
     })
   }
   return (
@@ -67,6 +67,7 @@ function AccountForm({ account, onClose }: BankAccountFormDialogProps) {
       description={account ? '修改银行账户信息' : '连接新的银行账户开始对账'}
       schema={BankAccountFormSchema}
       start={startOf(account, bookCurrency)}
+      isShared={account !== null}
       save={save}
       action={account ? '保存' : '添加'}
       onClose={onClose}

@@ -1,7 +1,6 @@
 import { FileArrowUpIcon } from '@phosphor-icons/react/FileArrowUp'
 import { useState } from 'react'
 import { bankFamilies } from '#client/core/books.ts'
-import { refresh } from '#client/core/cache/client.ts'
 import { reportError, showSuccess, showWarning } from '#client/core/errors/report.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
 import { useWork } from '#client/core/query/use-write.ts'
@@ -134,11 +133,6 @@ const useImport = () =>
       onDone: ({ imported, errors }) => {
         if (imported > 0) showSuccess(`成功导入 ${imported} 条银行流水`)
         if (errors.length > 0) reportError(notPossible(`${errors.length} 条记录导入失败`))
-      },
-      // Where only the answer was lost, the lines have come all the same.
-      tellFailure: () => {
-        void refresh(bankFamilies)
-        return false
       },
     },
   )

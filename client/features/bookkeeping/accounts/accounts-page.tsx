@@ -4,6 +4,7 @@ import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
 import { useEntityDeepLink } from '#client/core/entity-deep-link.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
@@ -131,7 +132,7 @@ export default function Accounts() {
         onRemove={canDelete ? () => setOpen('remove') : undefined}
       />
       {open === 'create' && <CreateAccountDialog accounts={chart} parentAccount={parent} onClose={close} />}
-      {open === 'edit' && selected && <EditAccountDialog account={selected} onClose={close} />}
+      {open === 'edit' && selected && <EditAccountDialog account={newestOf(chart, selected)} onClose={close} />}
       {open === 'remove' && selected && (
         <ConfirmDialog
           title="确认删除科目？"

@@ -17,7 +17,8 @@ export function EditAccountDialog({ account, onClose }: { account: Account; onCl
       description={`科目编码: ${account.code}`}
       schema={AccountChanges}
       start={{ name, description: description ?? '', is_active }}
-      save={(body) => update.mutateAsync({ params: { id }, body })}
+      isShared
+      save={(body) => update.mutateAsync({ params: { id }, body: { ...body, seen: account } })}
       action="保存更改"
       onClose={onClose}
     >

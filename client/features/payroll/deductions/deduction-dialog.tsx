@@ -50,10 +50,11 @@ export function DeductionDialog({ employeeId, deduction, onClose }: DeductionDia
       description="请根据实际情况填写扣除信息，系统将自动验证金额是否符合政策标准。"
       schema={TypedDeduction}
       start={deduction ? filled(deduction) : blank('children_education', today)}
+      isShared={deduction !== undefined}
       action={deduction ? '保存修改' : '添加'}
       save={(body) =>
         deduction
-          ? change.mutateAsync({ params: { id: deduction.id }, body })
+          ? change.mutateAsync({ params: { id: deduction.id }, body: { ...body, seen: deduction } })
           : creation.mutateAsync({ body: { ...body, employee_id: employeeId } })
       }
       onClose={onClose}

@@ -31,10 +31,11 @@ export function SpecialDeductionDialog({ employeeId, deduction, onClose }: Speci
         end_date: deduction?.end_date ?? '',
         remark: deduction?.remark ?? '',
       }}
+      isShared={deduction !== undefined}
       action={deduction ? '更新' : '创建'}
       save={({ deduction_type, ...body }) =>
         deduction
-          ? change.mutateAsync({ params: { id: deduction.id }, body })
+          ? change.mutateAsync({ params: { id: deduction.id }, body: { ...body, seen: deduction } })
           : creation.mutateAsync({ body: { ...body, deduction_type, employee_id: employeeId } })
       }
       onClose={onClose}

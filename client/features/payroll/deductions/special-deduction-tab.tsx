@@ -3,6 +3,7 @@ import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
 import { Link } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
@@ -117,7 +118,7 @@ function DeductionsOf({ employee }: { employee: Employee }) {
       {open && (
         <SpecialDeductionDialog
           employeeId={employee.id}
-          deduction={open === 'new' ? undefined : open}
+          deduction={open === 'new' ? undefined : newestOf(list.data?.deductions, open)}
           onClose={() => setOpen(undefined)}
         />
       )}

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { JurisdictionFeatureNotice } from '#client/features/workspaces/index.ts'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
@@ -136,7 +137,7 @@ function Deductions({ employeeId, deductions }: DeductionsProps) {
       {open && (
         <DeductionDialog
           employeeId={employeeId}
-          deduction={open === 'new' ? undefined : open}
+          deduction={open === 'new' ? undefined : newestOf(deductions, open)}
           onClose={() => setOpen(undefined)}
         />
       )}

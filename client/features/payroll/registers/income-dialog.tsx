@@ -45,11 +45,12 @@ export function IncomeDialog({ register, entry, filter, staff, onClose }: Income
       title={entry ? texts.editTitle : texts.newTitle}
       schema={incomeEntry(register)}
       start={Object.fromEntries(fields.map((field) => [field.name, entry?.[field.name] ?? startOf(field)]))}
+      isShared={entry !== undefined}
       action={entry ? '保存' : '创建'}
       busy={entry ? '保存中...' : '创建中...'}
       save={(typed) =>
         entry
-          ? change.mutateAsync({ params: { id: entry.id }, body: changesOf(entry, typed) })
+          ? change.mutateAsync({ params: { id: entry.id }, body: { ...changesOf(entry, typed), seen: entry } })
           : creation.mutateAsync({ body: typed })
       }
       onClose={onClose}

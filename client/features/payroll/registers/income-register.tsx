@@ -2,6 +2,7 @@ import { InfoIcon } from '@phosphor-icons/react/Info'
 import { type ReactNode, useMemo, useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Card, CardBar, TableBar } from '#client/ui/card.tsx'
 import { DataTable } from '#client/ui/data-table.tsx'
@@ -122,7 +123,7 @@ export function IncomeRegister({ register, switcher, tools = [] }: IncomeRegiste
       {(opened?.what === 'new' || opened?.what === 'edit') && (
         <IncomeDialog
           register={register}
-          entry={opened.what === 'edit' ? opened.entry : undefined}
+          entry={opened.what === 'edit' ? newestOf(list.data, opened.entry) : undefined}
           filter={filter}
           staff={staff}
           onClose={close}

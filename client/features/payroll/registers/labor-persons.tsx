@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { Button } from '#client/ui/button.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
@@ -17,6 +18,7 @@ export function LaborPersonDirectory({ onClose }: { onClose: () => void }) {
   const [open, setOpen] = useState<LaborPerson | 'new'>()
   const [leaving, setLeaving] = useState<LaborPerson>()
   const deactivation = useDeactivateLaborPerson()
+  const list = useLaborPersons()
   return (
     <Dialog open onOpenChange={(isOpen) => !isOpen && onClose()}>
       <DialogContent aria-describedby={undefined}>
@@ -28,7 +30,7 @@ export function LaborPersonDirectory({ onClose }: { onClose: () => void }) {
             新增劳务人员
           </Button>
         )}
-        <ListState list={useLaborPersons()} what="劳务人员">
+        <ListState list={list} what="劳务人员">
           {({ records }) =>
             records.length === 0 ? (
               <p className="py-8 text-center text-muted-foreground text-sm">暂无劳务人员</p>
@@ -70,7 +72,12 @@ export function LaborPersonDirectory({ onClose }: { onClose: () => void }) {
             )
           }
         </ListState>
-        {open && <PersonDialog person={open === 'new' ? undefined : open} onClose={() => setOpen(undefined)} />}
+        {open && (
+          <PersonDialog
+            person={open === 'new' ? undefined : newestOf(list.data?.records, open)}
+            onClose={() => setOpen(undefined)}
+          />
+        )}
         {leaving && (
           <ConfirmDialog
             title={`停用${leaving.name}？`}
@@ -109,10 +116,13 @@ function PersonDialog({ person, onClose }: { person: LaborPerson | undefined; on
       title={person ? '编辑劳务人员' : '新增劳务人员'}
       schema={NewLaborPerson}
       start={typedOf(person)}
+      isShared={person !== undefined}
       action="保存"
       busy="保存中…"
       save={(body) =>
-        person ? change.mutateAsync({ params: { id: person.id }, body }) : creation.mutateAsync({ body })
+        person
+          ? change.mutateAsync({ params: { id: person.id }, body: { ...body, seen: person } })
+          : creation.mutateAsync({ body })
       }
       onClose={onClose}
     >

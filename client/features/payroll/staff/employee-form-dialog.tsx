@@ -80,11 +80,12 @@ export function EmployeeFormDialog({ employee, onClose }: EmployeeFormDialogProp
       title={employee ? '编辑员工' : '新增员工'}
       schema={EmployeeForm}
       start={start}
+      isShared={employee !== null}
       action={employee ? '保存' : '创建'}
       isReady={({ name }) => name !== ''}
       save={(sent) =>
         employee
-          ? update.mutateAsync({ params: { id: employee.id }, body: patchFrom(start, sent) })
+          ? update.mutateAsync({ params: { id: employee.id }, body: { ...patchFrom(start, sent), seen: employee } })
           : creation.mutateAsync({ body: sent })
       }
       onClose={onClose}

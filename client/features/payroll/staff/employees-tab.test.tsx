@@ -51,10 +51,14 @@ const staff = [
   person('c', '王五', { status: 'terminated', leave_date: '2026-10-31' }),
 ]
 
+const listOf = (employees: Employee[]) => ({
+  employees,
+  pagination: { page: 1, page_size: 5000, total: employees.length, total_pages: 1 },
+})
+
 function open(answers: Parameters<typeof serve>[0] = {}) {
   const sent = serve({
-    'GET /api/employees': () =>
-      json({ employees: staff, pagination: { page: 1, page_size: 5000, total: 3, total_pages: 1 } }),
+    'GET /api/employees': () => json(listOf(staff)),
     ...answers,
   })
   const screenOf = openScreen(<EmployeesTab />, clerk)
@@ -71,7 +75,30 @@ it('sends of an edited employee only what was changed', async () => {
   await user.type(dialog.getByLabelText('部门'), ' 销售部 ')
   await user.click(dialog.getByRole('button', { name: '保存' }))
   await vi.waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
-  expect(written().map(({ body }) => body)).toEqual([{ department: '销售部' }])
+  expect(written().map(({ body }) => body)).toEqual([{ department: '销售部', seen: staff[0] }])
+})
+
+it('goes on from what a colleague has saved meanwhile, with what was typed', async () => {
+  let position = '会计'
+  const { user, written } = open({
+    'GET /api/employees': () => json(listOf([person('a', '张三', { position })])),
+    'PATCH /api/employees/a': ({ body }) => {
+      if (JSON.stringify(body).includes(position)) return json(staff[0])
+      return json({ code: 'CHANGED_MEANWHILE', message: '张三的档案刚被其他人修改' }, 409)
+    },
+  })
+  await user.click(await screen.findByRole('button', { name: '张三 的更多操作' }))
+  await user.click(screen.getByRole('menuitem', { name: '编辑' }))
+  const field = screen.getByLabelText<HTMLInputElement>('职位')
+  await user.clear(field)
+  await user.type(field, '出纳')
+  position = '主管'
+  await user.click(screen.getByRole('button', { name: '保存' }))
+  expect(await screen.findByText('其他人已保存的内容：主管')).toBeTruthy()
+  expect(field.value).toBe('出纳')
+  await user.click(screen.getByRole('button', { name: '保存' }))
+  await vi.waitFor(() => expect(written()).toHaveLength(2))
+  expect(written()[1]?.body).toMatchObject({ position: '出纳', seen: { position: '主管' } })
 })
 
 it('brings somebody back whose day of leaving is emptied', async () => {
@@ -82,7 +109,7 @@ it('brings somebody back whose day of leaving is emptied', async () => {
   await user.click(screen.getByRole('menuitem', { name: '编辑' }))
   await user.clear(screen.getByLabelText(/离职日期/))
   await user.click(screen.getByRole('button', { name: '保存' }))
-  await vi.waitFor(() => expect(written()[0]?.body).toEqual({ leave_date: null }))
+  await vi.waitFor(() => expect(written()[0]?.body).toEqual({ leave_date: null, seen: staff[2] }))
 })
 
 it('lets several people go at once, and says who could not', async () => {

@@ -5,6 +5,7 @@ import { useState } from 'react'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { exportAct, importAct } from '#client/ui/file-acts.ts'
@@ -73,7 +74,9 @@ export default function EmployeesTab() {
           )
         }
       </ListState>
-      {opened?.what === 'form' && <EmployeeFormDialog employee={opened.employee} onClose={close} />}
+      {opened?.what === 'form' && (
+        <EmployeeFormDialog employee={opened.employee && newestOf(staff, opened.employee)} onClose={close} />
+      )}
       {opened?.what === 'offboarding' && <OffboardDialog leaving={opened.leaving} onClose={close} />}
       {opened?.what === 'details' && (
         <EmployeeDetailSheet employee={opened.employee} onEdit={edit} onOffboard={offboard} onClose={close} />

@@ -4,6 +4,7 @@ import { expect, it } from 'vitest'
 import { AuthProvider } from '#client/core/auth/auth-provider.tsx'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
+import { hasUnsavedWork } from '#client/shell/unsaved-work.ts'
 import USTaxIntakePage from './us-tax-intake-page.tsx'
 
 const row = {
@@ -45,7 +46,7 @@ it('fills in what is stored, but never over what was typed meanwhile', async () 
   const late = new Promise<Response>((resolve) => {
     answer = resolve
   })
-  const { user, saved } = open({ 'GET /api/us-tax/profile': () => late })
+  const { user, saved } = open({ 'GET /api/us-tax/profile': async () => (await late).clone() })
   await user.type(name(), 'Typed LLC')
   answer(json({ profile: stored }))
   const rows = await screen.findByLabelText<HTMLTextAreaElement>(/JSON/)
@@ -61,6 +62,20 @@ it('fills in what is stored, but never over what was typed meanwhile', async () 
   await user.click(screen.getByLabelText('Related-party transactions this year'))
   await user.click(press('Assess obligations'))
   await waitFor(() => expect(saved()[1]).toMatchObject({ related_party_transactions: [] }))
+})
+
+it('sends what nobody has typed as a colleague has left it, and asks before what was typed is lost', async () => {
+  let profile = stored
+  const { user, saved } = open({ 'GET /api/us-tax/profile': () => json({ profile }) })
+  await waitFor(() => expect(name().value).toBe('Cloudrise LLC'))
+  expect(hasUnsavedWork()).toBe(false)
+  await user.type(name(), ' II')
+  expect(hasUnsavedWork()).toBe(true)
+  profile = { ...stored, owner_country: 'HK' }
+  await user.click(press('Assess obligations'))
+  expect(await screen.findByText('Saved to your workspace')).toBeTruthy()
+  expect(saved()).toMatchObject([{ legal_name: 'Cloudrise LLC II', owner_country: 'HK' }])
+  expect(hasUnsavedWork()).toBe(false)
 })
 
 it('says what is wrong with the rows, in both languages, and sends nothing', async () => {

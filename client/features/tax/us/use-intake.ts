@@ -4,6 +4,7 @@ import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { yearOf } from '#domain/dates.ts'
 import { type UsReadinessResult, usFilingReadiness } from '#domain/registration/us-filing.ts'
 import { usTaxApi } from '#domain/tax/us/api.ts'
@@ -25,6 +26,7 @@ export function useIntake() {
   /** What was typed when it was last saved: a change since then isn't. */
   const [saved, setSaved] = useState<Partial<IntakeValues>>()
   const values = intakeValues(stored.data?.profile, typed)
+  useUnsavedChanges(!isVisitor && saved !== typed && Object.keys(typed).length > 0)
 
   const assess = (present: IntakeValues) => {
     const read = readIntake(present, taxYear)
@@ -36,8 +38,8 @@ export function useIntake() {
 
   const saving = useWork(
     async () => {
-      // Written without having been read, an empty form would take the place of what is stored.
-      const { data } = stored.data ? stored : await stored.refetch({ throwOnError: true })
+      // What nobody has typed here is sent as it is stored by now: a colleague may have changed it.
+      const { data } = await stored.refetch({ throwOnError: true })
       const body = assess(intakeValues(data?.profile, typed))
       if (body) await call(usTaxApi.save, { body })
       return body && typed

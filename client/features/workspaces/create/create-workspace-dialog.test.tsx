@@ -21,3 +21,28 @@ test('a company that begins on the site for Hong Kong is one of Hong Kong', asyn
     jurisdiction_profile: { jurisdiction: 'HK', functional_currency: 'HKD' },
   })
 })
+
+test('a company whose answer was lost isn’t founded a second time', async () => {
+  let isReached = false
+  const sent = serve({
+    'POST /api/workspaces': () => {
+      if (isReached) return json({ workspace: { id: 'w2', name: '港岛贸易' } })
+      throw new TypeError('Failed to fetch')
+    },
+  })
+  const onSuccess = vi.fn()
+  const { user } = openScreen(<CreateWorkspaceDialog open onOpenChange={vi.fn()} onSuccess={onSuccess} />)
+  await user.type(screen.getByLabelText(/工作区名称/), '港岛贸易')
+  const create = () => user.click(screen.getByRole('button', { name: '创建并进入工作区' }))
+  const founded = () => sent.filter(({ path }) => path === '/api/workspaces')
+  await create()
+  await vi.waitFor(() => expect(founded()).toHaveLength(1))
+  isReached = true
+  await vi.waitFor(async () => {
+    await create()
+    expect(onSuccess).toHaveBeenCalled()
+  })
+  const [first, second] = founded().map(({ headers }) => headers.get('idempotency-key'))
+  expect(first).toBeTruthy()
+  expect(second).toBe(first)
+})

@@ -42,13 +42,17 @@ export function CreateWorkspaceDialog({ open, onOpenChange, onSuccess }: CreateW
 
   const submit = form.handleSubmit((draft) => {
     if (!draft.name.trim()) return showWarning(siteText('请输入工作区名称', 'Enter a workspace name'))
-    creation.mutate(bodyOf(draft), {
-      onSuccess: (workspace) => {
-        form.reset(emptyDraft())
-        setShowDetails(false)
-        onSuccess(workspace)
+    const body = bodyOf(draft)
+    creation.mutate(
+      { body },
+      {
+        onSuccess: ({ workspace }) => {
+          form.reset(emptyDraft())
+          setShowDetails(false)
+          onSuccess(workspace)
+        },
       },
-    })
+    )
   })
   return (
     <Dialog open={open} onOpenChange={(isOpen) => !creation.isPending && onOpenChange(isOpen)}>
