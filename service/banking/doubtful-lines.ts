@@ -1,5 +1,4 @@
-import { and, between, desc, eq, exists, getTableColumns, lte, ne, sql } from 'drizzle-orm'
-import { alias } from 'drizzle-orm/pg-core'
+import { and, desc, eq, getTableColumns, lte, sql } from 'drizzle-orm'
 import type { BankTransactionStatus } from '#domain/banking/lines/api.ts'
 import { likenessOf } from '#domain/banking/lines/same-line.ts'
 import type { Day } from '#domain/dates.ts'
@@ -32,26 +31,20 @@ type BankLine = typeof bankTransactions.$inferSelect & { accountName: string }
  * counts no more.
  */
 export async function duplicateBankLines(db: Db, start: Day, end: Day): Promise<[BankLine, ...BankLine[]][]> {
-  const other = alias(bankTransactions, 'other')
-  const isOfThem = (line: typeof bankTransactions | typeof other) =>
-    and(ne(line.status, 'ignored'), between(line.transactionDate, start, end))
-  const equal = db
-    .select({ id: other.id })
-    .from(other)
-    .where(
-      and(
-        isOfThem(other),
-        eq(other.bankAccountId, bankTransactions.bankAccountId),
-        eq(other.transactionDate, bankTransactions.transactionDate),
-        eq(other.amount, bankTransactions.amount),
-        ne(other.id, bankTransactions.id),
-      ),
-    )
+  // In one pass: an amount that comes every day must not be compared with itself all year long.
+  const alike = sql`any(array(
+    select id from (
+      select id, count(*) over (
+        partition by bank_account_id, transaction_date, transaction_type, amount, coalesce(reference_number, ''),
+          case when coalesce(reference_number, '') = '' then array[coalesce(counterparty, ''), description] end
+      ) as count
+      from bank_transactions where status <> 'ignored' and transaction_date between ${start} and ${end}
+    ) line where count > 1))`
   const lines = await db
     .select({ ...getTableColumns(bankTransactions), accountName: bankAccounts.accountName })
     .from(bankTransactions)
     .innerJoin(bankAccounts, eq(bankAccounts.id, bankTransactions.bankAccountId))
-    .where(and(isOfThem(bankTransactions), exists(equal)))
+    .where(sql`${bankTransactions.id} = ${alike}`)
     .orderBy(desc(bankTransactions.transactionDate), bankTransactions.id)
   const groups = new Map<string, [BankLine, ...BankLine[]]>()
   for (const line of lines) {

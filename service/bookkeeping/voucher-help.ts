@@ -1,4 +1,4 @@
-import { and, desc, eq, gte, inArray, sql } from 'drizzle-orm'
+import { inArray, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import type { BookkeepingDefaults, journalEntriesApi, TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
 import { type ChartRole, plays } from '#domain/bookkeeping/chart-roles.ts'
@@ -10,7 +10,7 @@ import { companyJurisdiction } from '../core/companies/jurisdiction.ts'
 import type { Db } from '../core/database/database.ts'
 import { isId } from '../core/ids.ts'
 import { workspaces } from '../core/tables.ts'
-import { accounts, voucherLines, vouchers } from './tables.ts'
+import { accounts } from './tables.ts'
 
 const recentDays = 90
 const mostUsed = 10
@@ -20,15 +20,13 @@ export async function usualAccounts(db: Db, now: Date): Promise<BookkeepingDefau
   const [company] = await db.select({ settings: workspaces.settings }).from(workspaces)
   if (!company || !learningChoicesOf(company.settings).enabled) return { accounts: [], explanation: '' }
   const since = addDays(await companyDay(db, now), -recentDays)
-  const rows = await db
-    .select({ accountCode: accounts.code })
-    .from(voucherLines)
-    .innerJoin(vouchers, eq(vouchers.id, voucherLines.entryId))
-    .innerJoin(accounts, eq(accounts.id, voucherLines.accountId))
-    .where(and(eq(vouchers.status, 'posted'), gte(vouchers.entryDate, since)))
-    .groupBy(accounts.id, accounts.code)
-    .orderBy(desc(sql`count(*)`), accounts.code)
-    .limit(mostUsed)
+  // The ledgers' daily sums know how many lines were posted, so no voucher has to be read.
+  const { rows } = await db.execute<{ accountCode: string }>(sql`
+    select account.code as "accountCode" from account_day_sums moved
+    join accounts account on account.id = moved.account_id
+    where moved.day >= ${since}
+    group by account.id, account.code having sum(moved.lines) > 0
+    order by sum(moved.lines) desc, account.code limit ${mostUsed}`)
   return { accounts: rows, explanation: rows.length > 0 ? '根据近三个月已过账凭证的使用频率推荐' : '' }
 }
 

@@ -129,8 +129,16 @@ export interface OwnBalance {
   currencies: Record<string, Cents>
 }
 
-/** Like `balanceOn`, for several accounts and without those below them. */
-export async function ownBalancesOn(db: Db, accountIds: readonly string[], day: Day): Promise<Map<string, OwnBalance>> {
+/**
+ * Like `balanceOn`, for several accounts and without those below them. Currencies stand on the single lines, so only
+ * the accounts that are `foreign` are asked for theirs.
+ */
+export async function ownBalancesOn(
+  db: Db,
+  accountIds: readonly string[],
+  foreign: readonly string[],
+  day: Day,
+): Promise<Map<string, OwnBalance>> {
   const ids = sql`any(${sql.param(accountIds)}::uuid[])`
   const { rows } = await db.execute<{ account: string; currency: string | null; balance: string }>(sql`
     select account_id as account, null as currency, sum(debit - credit) as balance from (
@@ -140,7 +148,8 @@ export async function ownBalancesOn(db: Db, accountIds: readonly string[], day: 
     ) held group by 1
     union all
     select account_id, transaction_currency, sum(transaction_debit - transaction_credit) from posted_lines
-    where transaction_currency is not null and day <= ${day} and account_id = ${ids} group by 1, 2`)
+    where transaction_currency is not null and day <= ${day}
+      and account_id = any(${sql.param(foreign)}::uuid[]) group by 1, 2`)
   const balances = new Map(accountIds.map((id): [string, OwnBalance] => [id, { balance: 0n, currencies: {} }]))
   for (const { account, currency, balance } of rows) {
     const own = balances.get(account)

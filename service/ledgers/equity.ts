@@ -15,6 +15,7 @@ import {
 import { netProfitOf } from '#domain/ledgers/statements/sheets.ts'
 import { sumOf } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
+import { plannedAnew } from '../core/database/query-plans.ts'
 import { readBooks } from './balances.ts'
 import { beforeBooks, subjectOf } from './statements.ts'
 
@@ -37,7 +38,7 @@ async function equityVouchers(db: Db, accounts: Books['accounts'], [last, curren
     return column === undefined ? [] : { id, column, isEquity: type === 'equity' || isOfEarlierYears, isOfEarlierYears }
   })
   const { rows } = await db.execute<Row>(sql`
-    with place as materialized (
+    with ${plannedAnew} place as materialized (
       select * from jsonb_to_recordset(${JSON.stringify(places)}::jsonb) place
         (id uuid, "column" int, "isEquity" boolean, "isOfEarlierYears" boolean)
     ), touched as materialized (

@@ -24,9 +24,10 @@ interface Row extends Record<string, unknown>, DuplicateVouchers {
 export async function duplicateVouchers(db: Db, start: Day, end: Day, most: number): Promise<Duplicates> {
   const { rows } = await db.execute<Row>(sql`
     with alike as materialized (
-      select array_agg(id) as ids from journal_entries
-      where status = 'posted' and voucher_type = 'general' and entry_date between ${start} and ${end}
-      group by entry_date, description, total_debit having count(*) > 1
+      select id from (
+        select id, count(*) over (partition by entry_date, total_debit, description) as count from journal_entries
+        where status = 'posted' and voucher_type = 'general' and entry_date between ${start} and ${end}
+      ) entry where count > 1
     ), candidate as materialized (
       select entry.*, array(
         select (account_id, debit, credit)::text from journal_entry_lines line
@@ -37,7 +38,7 @@ export async function duplicateVouchers(db: Db, start: Day, end: Day, most: numb
           select reversal.status from journal_entries reversal
           where reversal.workspace_id = entry.workspace_id and reversal.reverses_entry_id = entry.id
         ) as reversal
-        from journal_entries entry where id = any(array(select unnest(ids) from alike))
+        from journal_entries entry where id = any(array(select id from alike))
       ) entry
       where reversal is distinct from 'posted'
     )

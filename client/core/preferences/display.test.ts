@@ -17,6 +17,7 @@ import {
   setThemeMode,
   syncPreferencesFromServer,
 } from './display.ts'
+import { readPreferences, savePreference } from './save.ts'
 import { loadScriptConverter } from './script-variant.tsx'
 
 const root = document.documentElement
@@ -124,6 +125,25 @@ test('the profile wins at sign-in, except over what is unknown or was chosen mea
   serve({ [`GET ${PREFERENCES}`]: () => json({ preferences: {} }) })
   await syncPreferencesFromServer()
   expect([getNavCustomization(), getAccentColor()]).toEqual([undefined, 'teal'])
+})
+
+test('the parts of the start share one answer, which a change or a few seconds make old', async () => {
+  const now = vi.spyOn(performance, 'now').mockReturnValue(0)
+  void saveTokens(accessToken('ann'), 'r1')
+  const sent = serve({
+    [`GET ${PREFERENCES}`]: () => json({ preferences: {} }),
+    [`PUT ${PREFERENCES}`]: () => json({}),
+  })
+  const readsAfter = async (step?: unknown) => {
+    await step
+    await readPreferences()
+    return sent.filter(({ method }) => method === 'GET').length
+  }
+  expect(await readsAfter(syncPreferencesFromServer())).toBe(1)
+  expect(await readsAfter(savePreference('last_workspace_id', 'w1'))).toBe(2)
+  now.mockReturnValue(5000)
+  expect(await readsAfter()).toBe(3)
+  now.mockRestore()
 })
 
 test('a new device begins with the characters chosen elsewhere, and keeps its own choice after that', async () => {

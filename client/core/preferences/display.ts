@@ -1,7 +1,6 @@
 import { useTheme } from 'next-themes'
 import { useSyncExternalStore } from 'react'
 import { applyAccentColor, applyFontSize, applyThemeClass, watchThemeClassForAccent } from '#client/ui/appearance.ts'
-import { preferencesApi } from '#domain/account/api.ts'
 import { failureFrom } from '#domain/failures.ts'
 import {
   ACCENT_COLORS,
@@ -18,10 +17,9 @@ import {
   type UserPreferences,
 } from '#domain/preferences.ts'
 import { isAlwaysLight } from '../page-paths.ts'
-import { call } from '../request/call.ts'
 import { getTokens, sessionNumber, userOfToken } from '../request/tokens.ts'
 import { readStored, removeStored, StorageKeys, writeStored } from '../storage.ts'
-import { pushPreference } from './save.ts'
+import { pushPreference, readPreferences } from './save.ts'
 import { adoptScriptVariant } from './script-variant.tsx'
 
 const fire = (event: string, detail: Record<string, unknown>): void => {
@@ -278,7 +276,7 @@ async function pullPreferences(user: string, session: number): Promise<void> {
   const chosen = new Map<string, () => void>()
   meanwhile = chosen
   try {
-    const { preferences: kept } = await call(preferencesApi.read)
+    const { preferences: kept } = await readPreferences()
     if (sessionNumber() !== session) return
     isTaking = true
     for (const one of [theme, language, navigation, landingPage, sidebar, accent, fontSize]) {

@@ -1,7 +1,22 @@
 import { preferencesApi } from '#domain/account/api.ts'
 import type { UserPreferences } from '#domain/preferences.ts'
-import { call } from '../request/call.ts'
-import { getTokens, userOfToken } from '../request/tokens.ts'
+import { type CallAnswer, call } from '../request/call.ts'
+import { getTokens, sessionNumber, userOfToken } from '../request/tokens.ts'
+
+const sharedFor = 3000
+let shared: { session: number; until: number; answer: Promise<CallAnswer<typeof preferencesApi.read>> } | undefined
+
+/** At the start the look and the choice of company both need them, a moment apart, and share one answer. */
+export function readPreferences() {
+  const [session, now] = [sessionNumber(), performance.now()]
+  if (shared?.session === session && now < shared.until) return shared.answer
+  const own = { session, until: now + sharedFor, answer: call(preferencesApi.read) }
+  own.answer.catch(() => {
+    own.until = 0
+  })
+  shared = own
+  return own.answer
+}
 
 let last: Promise<unknown> = Promise.resolve()
 
@@ -23,6 +38,8 @@ export function savePreference<Key extends keyof UserPreferences>(
     } catch (error) {
       console.error(`[Preferences] Failed to sync ${key}:`, error)
       throw error
+    } finally {
+      shared = undefined
     }
   })
   last = write.catch(() => undefined)

@@ -1,5 +1,4 @@
 import { createStore } from 'zustand/vanilla'
-import { preferencesApi } from '#domain/account/api.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { type Membership, membershipsApi, type Workspace, workspacesApi } from '#domain/workspaces/api.ts'
 import { queryClient, refetchAfterSwitch } from '../cache/client.ts'
@@ -10,7 +9,7 @@ import {
   workspaceIdBeforeReload,
 } from '../company/current-id.ts'
 import { showWarning } from '../errors/report.ts'
-import { savePreference } from '../preferences/save.ts'
+import { readPreferences, savePreference } from '../preferences/save.ts'
 import { call } from '../request/call.ts'
 import { chooseInitialWorkspace, deepLinkWorkspaceId, workspaceRecordChanged } from './choose.ts'
 import { setWorkspaceScope } from './scope.ts'
@@ -55,7 +54,7 @@ const asError = (error: unknown, message: string): Error => (error instanceof Er
 
 export async function fetchWorkspacePreferences() {
   try {
-    const { preferences: kept } = await call(preferencesApi.read)
+    const { preferences: kept } = await readPreferences()
     return { defaultWorkspaceId: kept.default_workspace_id || null, lastWorkspaceId: kept.last_workspace_id || null }
   } catch (error) {
     console.warn('[Workspace] Failed to fetch workspace preferences:', error)

@@ -17,14 +17,15 @@ const ledgerAccountsOf = ({ ledgerAccountId, earlierLedgerAccountIds }: Booked):
 /** What the books say that bank accounts held at the end of a day, each in its own currency, in the order given. */
 export async function bookBalancesOn(db: Db, accounts: readonly Booked[], day: Day): Promise<Cents[]> {
   const bookCurrency = await bookCurrencyOf(db)
-  const balances = await ownBalancesOn(db, accounts.flatMap(ledgerAccountsOf), day)
+  const isForeign = ({ currency }: Booked) => currency !== bookCurrency
+  const foreign = accounts.filter(isForeign).flatMap(ledgerAccountsOf)
+  const balances = await ownBalancesOn(db, accounts.flatMap(ledgerAccountsOf), foreign, day)
   return accounts.map((account) => {
-    const isForeign = account.currency !== bookCurrency
     const booked = ledgerAccountsOf(account).map((id) => {
       const own = balances.get(id)
-      return (isForeign ? own?.currencies[account.currency] : own?.balance) ?? 0n
+      return (isForeign(account) ? own?.currencies[account.currency] : own?.balance) ?? 0n
     })
-    return sumOf(booked) + (isForeign ? account.openingBalance : 0n)
+    return sumOf(booked) + (isForeign(account) ? account.openingBalance : 0n)
   })
 }
 
