@@ -4,6 +4,7 @@ export { invoiceNumbersOf, papersOf, textsOf } from './conversations/attachments
 export { proposedForGoal, updateGoal } from './conversations/goals.ts'
 export { preferencesOf } from './conversations/preferences.ts'
 export { removeOldConversations } from './conversations/retention.ts'
+export { newestShown } from './newest-shown.ts'
 export { offerMode } from './plans/offer-mode.ts'
 export { planFor, plansOf } from './plans/plans.ts'
 export { agentRoutes } from './routes.ts'

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel, auditUserName } from '#domain/audit/labels.ts'
 import { snapshotStatusLabel } from '#domain/audit/snapshots.ts'
 import { Day } from '#domain/inputs.ts'
-import { type AgentTool, tool } from '../agent/index.ts'
+import { type AgentTool, newestShown, tool } from '../agent/index.ts'
 import { companyClock } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
 import { findPeriod, nameOfPeriod } from '../period/index.ts'
@@ -43,7 +43,7 @@ const queryLogs = tool({
       ({ time, user, action, record, description, status }) =>
         `- ${time} ${user}：${action}${record}${description ? ` ${description}` : ''}，${status}`,
     )
-    const more = total > shown ? `\n\n共 ${total} 条，以上是最新的 ${shown} 条。` : ''
+    const more = newestShown(shown, total, '条')
     return { data: { entries, total }, text: lines.join('\n') + more || '没有符合条件的操作日志。' }
   },
 })

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { VoucherStatusBadges } from '#domain/bookkeeping/vouchers.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
-import { type AgentTool, tool } from '../agent/index.ts'
+import { type AgentTool, newestShown, tool } from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { listVouchers } from './read-vouchers.ts'
 import { submitDrafts } from './submit-drafts.ts'
@@ -51,8 +51,7 @@ const queryVouchers = tool({
     )
     // Those that a search finds are not counted.
     const counts = input.search ? { has_more: next !== null } : { total, status_counts }
-    const all = input.search ? '还有更多' : `共 ${total} 张`
-    const more = next ? `\n\n${all}，以上是最新的 ${rows.length} 张。` : ''
+    const more = next ? newestShown(rows.length, input.search ? undefined : total, '张') : ''
     return {
       data: { entries: rows, ...counts },
       text:

@@ -4,7 +4,7 @@ import { formatClaimAmount } from '#domain/expenses/claim.ts'
 import { NewExpenseClaim, NewExpenseItem } from '#domain/expenses/inputs.ts'
 import { ExpenseClaimStatusCatalogue, ExpenseClaimStatuses } from '#domain/expenses/statuses.ts'
 import { sumOf, toCents, toDecimal } from '#domain/money.ts'
-import { type AgentTool, invoiceNumbersOf, papersOf, tool, type Working } from '../agent/index.ts'
+import { type AgentTool, invoiceNumbersOf, newestShown, papersOf, tool, type Working } from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
@@ -122,7 +122,7 @@ const queryOwn = tool({
       ...(claim.reject_reason && { reject_reason: claim.reject_reason }),
     }))
     const lines = rows.map(({ number, title, amount, status }) => `- ${number} ${title}，${amount}，${status}`)
-    const more = total > rows.length ? `\n\n共 ${total} 张，以上是最新的 ${rows.length} 张。` : ''
+    const more = newestShown(rows.length, total, '张')
     return { data: { claims: rows, total }, text: lines.join('\n') + more || '没有符合条件的报销单。' }
   },
 })

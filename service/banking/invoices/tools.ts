@@ -10,7 +10,7 @@ import {
 import { NewVatInvoice, VatInvoiceChanges, vatAmountsOf } from '#domain/banking/invoices/invoice-form.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
-import { type AgentTool, tool } from '../../agent/index.ts'
+import { type AgentTool, newestShown, tool } from '../../agent/index.ts'
 import { refuse } from '../../core/refusal.ts'
 import { changeInvoice, previewCorrections } from './change-invoice.ts'
 import { listInvoices } from './read-invoices.ts'
@@ -72,7 +72,7 @@ const queryInvoices = tool({
       const booked = vouchers.length > 0 ? `凭证 ${vouchers.join('、')}` : '未关联凭证'
       return `- ${issue_date} ${direction} ${number} ${party}，价税合计 ${invoice.total}，${status}，${booked}`
     })
-    const more = total > items.length ? `\n\n共 ${total} 张，以上是最新的 ${items.length} 张。` : ''
+    const more = newestShown(items.length, total, '张')
     return {
       data: { invoices, total },
       text: lines.join('\n') + more || `没有${input.search ? `含“${input.search}”且` : ''}符合条件的发票。`,

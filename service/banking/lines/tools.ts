@@ -3,7 +3,7 @@ import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import { BankTransactionStatuses } from '#domain/banking/lines/api.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
-import { type AgentTool, tool } from '../../agent/index.ts'
+import { type AgentTool, newestShown, tool } from '../../agent/index.ts'
 import { type BankLineRow, listLines } from './read-lines.ts'
 
 /** As people name a line of a bank statement: by its day, direction, amount and what the bank says of it. */
@@ -37,7 +37,7 @@ const queryLines = tool({
   },
   read: async ({ db, input }) => {
     const { lines, total } = await listLines(db, { ...input, limit: 20 })
-    const more = total > lines.length ? `\n\n共 ${total} 笔，以上是最新的 ${lines.length} 笔。` : ''
+    const more = newestShown(lines.length, total, '笔')
     return {
       data: {
         total,

@@ -59,7 +59,7 @@ const maybeUnstorable = /\\u(d|0000)/i
 function parse(text: string): unknown {
   try {
     const json = text === '' ? undefined : JSON.parse(text, maybeUnstorable.test(text) ? eachStorable : undefined)
-    return isTooDeep(json) ? unreadable : json
+    return isDeeperThan(deepest, json) ? unreadable : json
   } catch {
     return unreadable
   }
@@ -68,12 +68,9 @@ function parse(text: string): unknown {
 const deepest = 100
 
 /** Parsing takes any depth, but whoever copies or stores such a value runs out of stack. */
-function isTooDeep(value: unknown): boolean {
-  let level = [value]
-  for (let depth = 0; depth <= deepest && level.length > 0; depth++)
-    level = level.flatMap((one) => (typeof one === 'object' && one !== null ? Object.values(one) : []))
-  return level.length > 0
-}
+const isDeeperThan = (levels: number, value: unknown): boolean =>
+  levels < 0 ||
+  (typeof value === 'object' && value !== null && Object.values(value).some((one) => isDeeperThan(levels - 1, one)))
 
 const chinese = /[一-鿿]/
 

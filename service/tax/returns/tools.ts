@@ -5,7 +5,7 @@ import { TaxFilingFormFilter, taxFilingFormsApi } from '#domain/tax/returns/api.
 import { lineOf, replacedIn, TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
 import { formTypesFor, returnKinds, TaxFilingFormTypeLabels } from '#domain/tax/returns/kinds.ts'
 import { daysOf, returnPeriodName } from '#domain/tax/returns/periods.ts'
-import { type AgentTool, tool } from '../../agent/index.ts'
+import { type AgentTool, newestShown, tool } from '../../agent/index.ts'
 import { companyJurisdiction } from '../../core/companies/jurisdiction.ts'
 import { listForms } from './forms.ts'
 import { preparations } from './preparations.ts'
@@ -72,7 +72,7 @@ const queryForms = tool({
       lines: linesOf(form),
     }))
     const texts = forms.map(({ name, status, due }) => `- ${name}：应补（退）${due}，${status}`)
-    const more = all.length > shown ? `\n\n共 ${all.length} 张，以上是最新的 ${shown} 张。` : ''
+    const more = newestShown(shown, all.length, '张')
     return { data: { forms, total: all.length }, text: texts.join('\n') + more || nothingYet }
   },
 })
