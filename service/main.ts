@@ -6,6 +6,7 @@ import { qrSocket } from './account/index.ts'
 import { keepRunsGoing } from './agent/index.ts'
 import { openDatabase } from './core/database/database.ts'
 import { ownDatabase, startPostgres } from './core/database/embedded-postgres.ts'
+import { watchHalts } from './core/halts.ts'
 import { createApp } from './core/http/app.ts'
 import { clientFiles } from './core/http/client-files.ts'
 import { downloads } from './core/http/downloads.ts'
@@ -55,6 +56,7 @@ app.route('/', helpCentre(service, files))
 app.route('/', files)
 
 void clearAbandonedFiles(settings)
+watchHalts()
 const background = [
   startJobs(service, jobs),
   keepRunsGoing(service, toolbox),

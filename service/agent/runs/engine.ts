@@ -5,6 +5,7 @@ import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { storable } from '#domain/text.ts'
 import { acrossWorkspaces, type Database, DatabaseGone, type Db } from '../../core/database/database.ts'
 import { signal } from '../../core/database/signals.ts'
+import { heardAs } from '../../core/halts.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { repeat } from '../../core/jobs/repeat.ts'
@@ -39,6 +40,9 @@ export const lapsed = 'LOCAL_RUN_LAPSED'
 
 /** Why the work on a run stops before its answer. */
 class Stopped extends Error {}
+
+/** In the log of halts. */
+const cause = 'assistant'
 
 type RunId = Pick<RunRow, 'workspaceId' | 'id'>
 
@@ -104,8 +108,8 @@ export async function work(
     if (run.isLocal) throw refuse(503, lapsed, '本机没有响应，请重新发送问题；本机恢复后，这次的结果仍会补上')
     if (run.tries > mostTries) throw refuse(503, 'AGENT_RUN_ABANDONED', '处理多次中断，请重新发送问题')
     const transact: Transact = (inside) =>
-      database.transact({ workspaceId: run.workspaceId, userId: run.userId }, inside)
-    const answer = await new Answer(service, toolbox, run, transact, stop).make()
+      database.transact({ workspaceId: run.workspaceId, userId: run.userId, cause }, inside)
+    const answer = await heardAs(cause, () => new Answer(service, toolbox, run, transact, stop).make())
     return await end(service, toolbox, run, held, { status: 'completed', answer })
   } catch (error) {
     const reason: unknown = stop.aborted ? stop.reason : error

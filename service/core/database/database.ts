@@ -2,6 +2,7 @@ import { sql } from 'drizzle-orm'
 import { drizzle, type NodePgDatabase } from 'drizzle-orm/node-postgres'
 import pg from 'pg'
 import type { AuditEntityType, AuditSource } from '#domain/audit/labels.ts'
+import { hear } from '../halts.ts'
 import { isId } from '../ids.ts'
 import { noWorkspace } from '../tables.ts'
 import { fairTurns } from '../turns.ts'
@@ -20,6 +21,8 @@ export interface Scope {
   isOneMoment?: boolean
   /** Refused when no connection is free for it within so many milliseconds; without this it waits. */
   patience?: number
+  /** The endpoint or job, for the log of halts. */
+  cause?: string
   /** For the audit log: when, from where, in which request and by which way it was asked for. */
   now?: Date
   address?: string
@@ -112,6 +115,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
 
   return {
     transact: async (scope, work) => {
+      hear(scope.cause)
       for (let tries = 1; ; tries++) {
         try {
           return await inTurn(scope, () => once(scope, work), scope.patience)
@@ -135,7 +139,13 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
 
 /** Inside the open transaction, `db.transaction` is a part that can fail alone; Drizzle's own would commit the whole. */
 function handleOf(client: pg.PoolClient): Db {
-  const db: Db = drizzle(planOnce(client), { casing: 'snake_case' })
+  const connection = planOnce(client)
+  const { query } = connection
+  const told = (...asked: Parameters<typeof query>) => {
+    hear(standingOf(db).cause)
+    return query(...asked)
+  }
+  const db: Db = drizzle(Object.assign(connection, { query: told }), { casing: 'snake_case' })
   const part = async <T>(work: (inner: Db) => Promise<T>): Promise<T> => {
     const before = standingOf(db)
     await client.query('savepoint part')

@@ -6,6 +6,7 @@ import { endSession, markActive } from '../access/sessions.ts'
 import { type AccessClaims, readAccessToken } from '../access/tokens.ts'
 import { type Act, hasLogged, logAct } from '../audit/audit.ts'
 import type { Db } from '../database/database.ts'
+import { heardAs } from '../halts.ts'
 import { isId } from '../ids.ts'
 import { Refusal, refuse } from '../refusal.ts'
 import type { Origin, Service } from '../service.ts'
@@ -20,13 +21,15 @@ type Work = Answering<Record<string, unknown>, unknown>
 /** A handler once its types have done their work. */
 export type AnyHandler = Work | ApartHandler<Record<string, unknown>, unknown>
 
-/** The one road of every request: who asks, may they, is their input fine, the work, its trace in the audit log. */
-export async function answerRequest(
+export const answerRequest = (
   service: Service,
   http: Http,
   endpoint: Endpoint,
   handler: AnyHandler,
-): Promise<Response> {
+): Promise<Response> => heardAs(endpoint.route, () => answerOf(service, http, endpoint, handler))
+
+/** The one road of every request: who asks, may they, is their input fine, the work, its trace in the audit log. */
+async function answerOf(service: Service, http: Http, endpoint: Endpoint, handler: AnyHandler): Promise<Response> {
   const request = await open(service, http, endpoint)
   try {
     const answer = await ('apart' in handler ? workApart(request, handler.apart) : workInside(request, handler))
@@ -61,7 +64,7 @@ async function open(service: Service, http: Http, endpoint: Endpoint) {
   const raw = await readBody(http, endpoint, service)
   const { address, requestId } = origin
   const workspaceId = namedWorkspace(http, endpoint, raw.json)
-  const scope = { userId: claims?.userId, workspaceId, now, address, requestId }
+  const scope = { userId: claims?.userId, workspaceId, now, address, requestId, cause: endpoint.route }
   return { service, http, endpoint, now, origin, claims, raw, scope }
 }
 

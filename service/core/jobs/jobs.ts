@@ -1,6 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm'
 import { accountingDay, addDays, momentOf } from '#domain/dates.ts'
 import type { Db } from '../database/database.ts'
+import { heardAs } from '../halts.ts'
 import type { ApartHandler } from '../http/serve.ts'
 import { newId } from '../ids.ts'
 import { logError } from '../log.ts'
@@ -92,10 +93,13 @@ export async function enqueue<Input extends object>(
     .onConflictDoNothing({ target: jobs.key })
 }
 
+const causeOf = ({ kind }: Taken): string => `job: ${kind}`
+
 function givenTo<Input>(service: Service, taken: Taken): Given<Input> & Apart {
   const workspaceId = taken.companyId ?? undefined
   const now = service.now()
-  const transact = <T>(inside: (db: Db) => Promise<T>) => service.database.transact({ workspaceId, now }, inside)
+  const transact = <T>(inside: (db: Db) => Promise<T>) =>
+    service.database.transact({ workspaceId, now, cause: causeOf(taken) }, inside)
   return { input: taken.input as Input, workspaceId, now, service, transact }
 }
 
@@ -169,7 +173,7 @@ async function work(service: Service, kinds: Job[], taken: Taken): Promise<void>
   try {
     // A failure counts its last try itself; whoever comes back after that has ended the process each time.
     if (taken.tries > triesAtMost) throw new Error('the process ended at this job too often')
-    await kind.run(service, taken)
+    await heardAs(causeOf(taken), () => kind.run(service, taken))
   } catch (error) {
     logError(error, { job: taken.kind, tries: taken.tries })
     await stopRenewing()
