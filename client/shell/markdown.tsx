@@ -32,7 +32,7 @@ function TextLink({ href = '', children }: ComponentProps<'a'>) {
       </Link>
     )
   }
-  const place = placeOf(href)
+  const place = siteOf(href)
   return (
     <ExternalLink href={href} className={look}>
       {children}
@@ -42,7 +42,7 @@ function TextLink({ href = '', children }: ComponentProps<'a'>) {
 }
 
 /** Where a link leads, whatever its words promise. */
-function placeOf(href: string): string {
+function siteOf(href: string): string {
   if (!URL.canParse(href)) return ''
   const { host, pathname } = new URL(href)
   return host || pathname

@@ -119,7 +119,7 @@ export interface BookkeepingDefaults {
 const VoucherPlace = z.string().regex(/^\d{4}-\d{2}-\d{2} .{1,60}$/, '列表位置已失效，请刷新后重试')
 
 /** Where a voucher stands in the list, newest first: what comes `after` it, or `until` it. */
-export const placeOf = ({ entry_date, entry_number }: Pick<JournalEntry, 'entry_date' | 'entry_number'>): string =>
+export const voucherPlace = ({ entry_date, entry_number }: Pick<JournalEntry, 'entry_date' | 'entry_number'>): string =>
   `${entry_date} ${entry_number}`
 
 export const JournalEntryFilter = z.object({

@@ -1,4 +1,4 @@
-import type { PageIndex } from '../page-index.ts'
+import type { PageIndex } from '../page-index-type.ts'
 
 export const homeIndex = {
   shortcuts: [

@@ -77,12 +77,12 @@ export function seenPeriods<Period extends Place>(
   taxpayerType: string | null | undefined,
 ): Period[] {
   if (taxpayerType !== 'small_scale' && taxpayerType !== 'individual') return [...periods]
-  const placeOf = ({ year, quarter }: Place) => `${year} ${quarter}`
+  const quarterOf = ({ year, quarter }: Place) => `${year} ${quarter}`
   const isMonth = ({ month }: Place) => month !== null
-  const shutMonths = new Set(periods.filter((period) => isMonth(period) && isShut(period)).map(placeOf))
-  const openQuarters = new Set(periods.filter((period) => !isMonth(period) && !isShut(period)).map(placeOf))
+  const shutMonths = new Set(periods.filter((period) => isMonth(period) && isShut(period)).map(quarterOf))
+  const openQuarters = new Set(periods.filter((period) => !isMonth(period) && !isShut(period)).map(quarterOf))
   return periods.filter(
-    (period) => !isMonth(period) || (shutMonths.has(placeOf(period)) && openQuarters.has(placeOf(period))),
+    (period) => !isMonth(period) || (shutMonths.has(quarterOf(period)) && openQuarters.has(quarterOf(period))),
   )
 }
 

@@ -5,7 +5,7 @@ import type { PermissionCode } from '#domain/permissions.ts'
 import { can, type Member } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
 import type { ChatModule } from './chat-module.ts'
-import type { Asked } from './stand-in/said.ts'
+import type { Asked } from './stand-in/understanding.ts'
 
 /** For whom a tool works. Everything happens in the company's transaction, with the member's own rights. */
 export interface Working {

@@ -4,7 +4,7 @@ import type { AITaskType } from '#domain/ai/api.ts'
 import type { Db } from '../core/database/database.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
 import { type Behaviour, event, openProvider, word } from '../testing/provider.ts'
-import { patience } from './asking/turns.ts'
+import { patience } from './asking/first-to-answer.ts'
 import { askModel, embedTexts } from './model.ts'
 
 const [first, second] = [await openProvider(), await openProvider()]

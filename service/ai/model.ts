@@ -13,7 +13,7 @@ import {
   TokensUsed,
   usageOf,
 } from './asking/chat-model.ts'
-import { firstToAnswer } from './asking/turns.ts'
+import { firstToAnswer } from './asking/first-to-answer.ts'
 import { withOperatorsWords } from './prompt-modules.ts'
 import { type Answerer, lineFor } from './providers/answerers.ts'
 import { askProvider, unavailable } from './providers/ask-provider.ts'

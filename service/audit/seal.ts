@@ -18,8 +18,8 @@ import type { Settings } from '../core/settings.ts'
 import { workspaces } from '../core/tables.ts'
 import {
   emptyFolder,
-  placeOf,
   type SnapshotTable,
+  snapshotFolder,
   type WrittenFile,
   writeSealed,
   writeTable,
@@ -106,7 +106,7 @@ export const makeSnapshot = job<{ snapshotId: string }>(
 async function giveUp(db: Db, settings: Settings, { workspaceId, id }: { workspaceId: string; id: string }) {
   const isOpen = and(eq(auditSnapshots.id, id), ne(auditSnapshots.status, 'sealed'))
   const { rowCount } = await db.update(auditSnapshots).set({ status: 'failed' }).where(isOpen)
-  if (rowCount) await rm(placeOf(settings, workspaceId, id), { recursive: true, force: true })
+  if (rowCount) await rm(snapshotFolder(settings, workspaceId, id), { recursive: true, force: true })
 }
 
 async function make(db: Db, settings: Settings, id: string, now: Date): Promise<void> {
@@ -114,7 +114,7 @@ async function make(db: Db, settings: Settings, id: string, now: Date): Promise<
   if (!snapshot || snapshot.status === 'sealed') return
   const { workspaceId } = snapshot
   const { tables, evidence } = scopeNamed(snapshot.scope).contents(snapshot.input as never)
-  const folder = placeOf(settings, workspaceId, id)
+  const folder = snapshotFolder(settings, workspaceId, id)
   await emptyFolder(folder)
   const files: WrittenFile[] = []
   for (const table of tables) files.push(await writeTable(db, folder, table))

@@ -21,7 +21,7 @@ export interface WrittenFile {
   sha256: string
 }
 
-export const placeOf = (settings: Settings, workspaceId: string, snapshotId: string): string =>
+export const snapshotFolder = (settings: Settings, workspaceId: string, snapshotId: string): string =>
   join(folderOf(settings, workspaceId), 'snapshots', snapshotId)
 
 /** An empty folder, also where an earlier try has left something behind. */

@@ -8,7 +8,7 @@ import { apart, serve } from '../core/http/serve.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { downloadOf } from './download.ts'
 import { scopeNamed } from './seal.ts'
-import { placeOf } from './snapshot-files.ts'
+import { snapshotFolder } from './snapshot-files.ts'
 import { findSnapshot, listSnapshots, readSnapshot, sealBooks } from './snapshots.ts'
 import { auditSnapshotFiles } from './tables.ts'
 
@@ -41,7 +41,7 @@ export const snapshotRoutes = serve(auditSnapshotsApi, {
     }
     const ofSnapshot = and(eq(auditSnapshotFiles.snapshotId, snapshot.id), eq(auditSnapshotFiles.name, params.name))
     const [file] = await db.select().from(auditSnapshotFiles).where(ofSnapshot)
-    const folder = placeOf(service.settings, member.workspaceId, snapshot.id)
+    const folder = snapshotFolder(service.settings, member.workspaceId, snapshot.id)
     const handle = file && (await open(join(folder, file.name)).catch(() => undefined))
     if (!handle) throw notFound('快照文件')
     record({

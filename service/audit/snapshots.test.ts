@@ -10,7 +10,7 @@ import { runJobsDue } from '../core/jobs/jobs.ts'
 import { type Answer, type Caller, openHouse, voucherOf } from '../testing/house.ts'
 import { temporaryFolder } from '../testing/temporary-folder.ts'
 import { makeSnapshot, sealSnapshot, snapshotScope } from './index.ts'
-import { placeOf } from './snapshot-files.ts'
+import { snapshotFolder } from './snapshot-files.ts'
 
 const house = await openHouse()
 const owner = await house.owner()
@@ -192,5 +192,5 @@ it.each([
   await house.superuser.query('update jobs set tries = $1 where company_id = $2', [tries, workspaceId])
   await work()
   expect((await house.request('GET /api/audit-snapshots', company)).body).toMatchObject([{ id, status: 'failed' }])
-  expect(existsSync(placeOf(house.service.settings, workspaceId, id))).toBe(false)
+  expect(existsSync(snapshotFolder(house.service.settings, workspaceId, id))).toBe(false)
 })

@@ -5,8 +5,8 @@ import {
   type JournalEntryFilter,
   type JournalEntryLine,
   type JournalEntryList,
-  placeOf,
   type VoucherStatusCounts,
+  voucherPlace,
 } from '#domain/bookkeeping/api.ts'
 import { MoneyRoles, plays } from '#domain/bookkeeping/chart-roles.ts'
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
@@ -50,7 +50,7 @@ export async function listVouchers(db: Db, filter: Filter): Promise<JournalEntry
     entries,
     total,
     sums: { total_debit: amount, total_credit: amount },
-    next: last && hasMore ? placeOf(last) : null,
+    next: last && hasMore ? voucherPlace(last) : null,
     status_counts: summary(standings),
     pagination: { page, page_size: pageSize, total_pages: pageSize === 0 ? 0 : Math.ceil(total / pageSize) },
   }

@@ -50,13 +50,13 @@ interface Paper {
 
 /** Each with the line of its invoice, else where it was before. None gets lost. */
 const withPapers = (items: z.output<typeof ItemInput>[], papers: readonly Paper[]): PlannedClaim['items'] => {
-  const placeOf = ({ number, place }: Paper) => {
+  const itemPlace = ({ number, place }: Paper) => {
     const named = number ? items.findIndex((item) => item.invoice_number === number) : -1
     return named >= 0 ? named : Math.min(place, items.length - 1)
   }
   return items.map((item, position) => ({
     ...item,
-    attachment_urls: [...new Set(papers.filter((paper) => placeOf(paper) === position).map(({ url }) => url))],
+    attachment_urls: [...new Set(papers.filter((paper) => itemPlace(paper) === position).map(({ url }) => url))],
   }))
 }
 

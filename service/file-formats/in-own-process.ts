@@ -1,6 +1,6 @@
 import { fork } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
-import { fairTurns, type Whose } from '../core/turns.ts'
+import { fairTurns, type Whose } from '../core/fair-turns.ts'
 
 /** What `reader.mjs` is to do with a file. */
 export type Task = { path: string } & (

@@ -1,5 +1,5 @@
+import type { Whose } from '../core/fair-turns.ts'
 import { refuse } from '../core/refusal.ts'
-import type { Whose } from '../core/turns.ts'
 import { inOwnProcess } from './in-own-process.ts'
 
 export type ArchivedFile = { name: string } & ({ content: Uint8Array; text: string } | { problem: string })

@@ -1,5 +1,5 @@
 import { beginningOf } from '#domain/text.ts'
-import type { Whose } from '../core/turns.ts'
+import type { Whose } from '../core/fair-turns.ts'
 import { readElectronicInvoice } from './electronic-invoice.ts'
 import { inOwnProcess } from './in-own-process.ts'
 

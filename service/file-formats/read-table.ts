@@ -1,6 +1,6 @@
 import type { TableFile, TableSheet } from '#domain/table-files/api.ts'
+import type { Whose } from '../core/fair-turns.ts'
 import { refuse } from '../core/refusal.ts'
-import type { Whose } from '../core/turns.ts'
 import { inOwnProcess, type Task } from './in-own-process.ts'
 
 interface Workbook extends Pick<TableFile, 'is_whole'> {

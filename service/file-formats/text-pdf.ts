@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { Worker } from 'node:worker_threads'
 import { pagesOf } from '#domain/paper/layout.ts'
-import { fairTurns, type Whose } from '../core/turns.ts'
+import { fairTurns, type Whose } from '../core/fair-turns.ts'
 
 const writer = new URL('text-pdf.mjs', import.meta.url)
 const inTurn = fairTurns({ atOnce: 3, perPerson: 1, perCompany: 2 })

@@ -1,5 +1,5 @@
 import type { Reporter, Suite } from '@playwright/test/reporter'
-import { tellRepeated } from './told.ts'
+import { printRepeated } from './print-repeated.ts'
 
 export default class RepeatedBrowserTests implements Reporter {
   private suite: Suite | undefined
@@ -10,6 +10,6 @@ export default class RepeatedBrowserTests implements Reporter {
 
   async onExit() {
     const repeated = this.suite?.allTests().filter((test) => test.outcome() === 'flaky') ?? []
-    tellRepeated(repeated.map(({ title, location }) => ({ ...location, title })))
+    printRepeated(repeated.map(({ title, location }) => ({ ...location, title })))
   }
 }

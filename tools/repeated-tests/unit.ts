@@ -1,12 +1,12 @@
 import type { Reporter, TestModule } from 'vitest/node'
-import { tellRepeated } from './told.ts'
+import { printRepeated } from './print-repeated.ts'
 
 export default class RepeatedUnitTests implements Reporter {
   onTestRunEnd(modules: readonly TestModule[]) {
     const repeated = modules.flatMap(({ children }) =>
       [...children.allTests()].filter((test) => test.diagnostic()?.flaky),
     )
-    tellRepeated(
+    printRepeated(
       repeated.map(({ module, location, fullName }) => ({ file: module.moduleId, ...location, title: fullName })),
     )
   }

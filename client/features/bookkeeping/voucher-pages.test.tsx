@@ -4,7 +4,7 @@ import { it } from 'vitest'
 import { queryClient } from '#client/core/cache/client.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
-import { placeOf } from '#domain/bookkeeping/api.ts'
+import { voucherPlace } from '#domain/bookkeeping/api.ts'
 import { useVoucherPages } from './voucher-pages.ts'
 
 function Host() {
@@ -23,9 +23,9 @@ it('lists every voucher once, also after a page has got more than it can hold', 
     'GET /api/journal-entries': ({ path }) => {
       const { searchParams } = new URL(path, 'http://localhost')
       const [after, until] = [searchParams.get('after') ?? '9', searchParams.get('until') ?? '']
-      const found = vouchers.filter((entry) => placeOf(entry) < after && placeOf(entry) >= until)
+      const found = vouchers.filter((entry) => voucherPlace(entry) < after && voucherPlace(entry) >= until)
       const [entries, last] = [found.slice(0, room), found[room - 1]]
-      return json({ entries, next: last && found.length > room ? placeOf(last) : null })
+      return json({ entries, next: last && found.length > room ? voucherPlace(last) : null })
     },
   })
   const { user } = openScreen(<Host />)

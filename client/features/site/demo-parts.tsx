@@ -1,7 +1,7 @@
 import { Suspense, useSyncExternalStore } from 'react'
 import { demoConfigFor } from './demo/demo-config-for.ts'
 import type { DemoSiteKey } from './demo/records.ts'
-import { laterPart } from './landing/later.tsx'
+import { laterPart } from './landing/later-part.tsx'
 
 const calm = '(prefers-reduced-motion: reduce)'
 const followCalm = (tell: () => void) => {

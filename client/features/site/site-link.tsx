@@ -1,6 +1,6 @@
 import type { ComponentProps, MouseEvent } from 'react'
 import { Link } from 'react-router'
-import { rememberPlace } from './places.ts'
+import { rememberPlace } from './scroll-places.ts'
 
 /** Leads to a page of the client without loading it anew, and to everything else as browsers do. */
 export function SiteLink({ href = '', onClick, ...props }: ComponentProps<'a'>) {

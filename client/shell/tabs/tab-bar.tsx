@@ -44,8 +44,8 @@ export function TabBar() {
   const columnOf = (index: number) => index + 1 + (hasDivider && index >= pinned ? 1 : 0)
 
   const drag = useTabDrag((from, to) => {
-    const placeOf = (index: number) => tabs.findIndex((tab) => tab.id === shown[index]?.id)
-    useTabStore.getState().reorderTabs(placeOf(from), placeOf(to))
+    const placeAmongAll = (index: number) => tabs.findIndex((tab) => tab.id === shown[index]?.id)
+    useTabStore.getState().reorderTabs(placeAmongAll(from), placeAmongAll(to))
   })
 
   /** The arrow keys walk along the strip; Enter or Space then opens the tab, Delete closes it. */

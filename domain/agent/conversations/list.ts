@@ -13,7 +13,8 @@ const Place = z
   .string()
   .transform((text) => text.split(' '))
   .pipe(z.tuple([z.enum(['true', 'false']), z.iso.datetime().startsWith('2'), Id]))
-export const placeOf = ({ pinned, lastActivityAt, id }: AgentSession): string => `${pinned} ${lastActivityAt} ${id}`
+export const conversationPlace = ({ pinned, lastActivityAt, id }: AgentSession): string =>
+  `${pinned} ${lastActivityAt} ${id}`
 
 const SessionFilter = z.object({
   state: z.enum(['active', 'archived']).default('active'),

@@ -1,22 +1,5 @@
 import { indexes } from '../../page-index.ts'
-import type { Pages } from '../../pages.ts'
-
-/** What the agent may know of each kind of page, and what it may offer there. The service grants nothing by it. */
-export type PageKind = 'non_agent' | 'read_only' | 'agent'
-
-export interface PageCapabilityEntry {
-  readonly kind: PageKind
-  readonly capabilities: readonly string[]
-  readonly actions: readonly string[]
-}
-
-/** Addresses that lead to a page without being one. */
-type FormerPath = '/vouchers' | '/contracts' | '/tax-filing'
-
-/** The rows of an area, by route key. What isn't listed in `paths` takes the row of the page above it, or `generic`. */
-export type AgentPages = Readonly<
-  Record<string, Partial<PageCapabilityEntry> & { kind: PageKind; paths?: readonly (keyof Pages | FormerPath)[] }>
->
+import type { PageCapabilityEntry } from '../../page-index-type.ts'
 
 const rows = indexes.flatMap(({ agent = {} }) => Object.entries(agent))
 

@@ -1,4 +1,5 @@
-import { PageCapabilityCatalogue, type PageCapabilityEntry, type PageKind } from './page-catalogue.ts'
+import type { PageCapabilityEntry, PageKind } from '../../page-index-type.ts'
+import { PageCapabilityCatalogue } from './page-catalogue.ts'
 
 export interface PageControl {
   role: string

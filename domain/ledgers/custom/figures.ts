@@ -2,7 +2,12 @@ import { type Cents, formatAmount, formatCount, portionOf, sidesOf, sumOf, toDec
 import type { AccountSums } from '../books.ts'
 import { amountOf, type Evaluated, evaluateForm } from '../statements/form.ts'
 import { linesOf } from '../statements/forms.ts'
-import { smallBalanceSheet, smallIncomeStatement } from '../statements/small-enterprise.ts'
+import {
+  smallBalanceLines,
+  smallBalanceSheet,
+  smallIncomeLines,
+  smallIncomeStatement,
+} from '../statements/small-enterprise.ts'
 import type { Aggregation, MetricId } from './metrics.ts'
 
 /** The books of the chosen days, and the statements over them, with which these figures agree. */
@@ -55,10 +60,10 @@ const figures: Record<MetricId, (read: Read) => Figure> = {
   balance: overall((sums) => sumOf(sums.map(({ closing }) => sidesOf(closing).debit))),
   debit_to_credit: overall(debitToCredit, 'ratio'),
   ledger_total: overall((sums) => totalOf(sums, 'debit')),
-  cash_balance: onStatement('balance', 1),
-  receivable: onStatement('balance', 3, 4),
-  payable: onStatement('balance', 32, 33),
-  revenue: onStatement('income', 1),
+  cash_balance: onStatement('balance', smallBalanceLines.cash),
+  receivable: onStatement('balance', smallBalanceLines.notesReceivable, smallBalanceLines.accountsReceivable),
+  payable: onStatement('balance', smallBalanceLines.notesPayable, smallBalanceLines.accountsPayable),
+  revenue: onStatement('income', smallIncomeLines.revenue),
   expense: onStatement('income', ...smallIncomeStatement.expenses),
 }
 

@@ -29,7 +29,7 @@ interface Place {
  * Where money that came in or went out for an account belongs. An account that the form names for the other way only is
  * taken back there: a refund to a customer lowers what customers paid.
  */
-function placeOf(
+function lineFor(
   lines: readonly { no: number; from: CashFormula }[],
   account: AccountSums,
   flow: 'received' | 'paid',
@@ -59,8 +59,8 @@ export function evaluateCashFlow(form: readonly CashLine[], sums: readonly Accou
     if (kept) kept.activity += place.sign * amount
   }
   for (const account of sums) {
-    if (account.debit) add(account.debit, placeOf(lines, account, 'received'))
-    if (account.credit) add(account.credit, placeOf(lines, account, 'paid'))
+    if (account.debit) add(account.debit, lineFor(lines, account, 'received'))
+    if (account.credit) add(account.credit, lineFor(lines, account, 'paid'))
   }
   const held = lines.find(({ from }) => from.flow === 'held')
   add(sumOf(sums.map(({ opening }) => opening)), held && { no: held.no, sign: 1n })

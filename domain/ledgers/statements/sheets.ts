@@ -12,7 +12,13 @@ import { type CashHeld, evaluateCashFlow } from './cash-flow.ts'
 import { type AccountLine, amountOf, evaluateForm, type FormLine, reportLine } from './form.ts'
 import { type BalanceForm, type CashFlowForm, type CashLine, fill, type IncomeForm, linesOf } from './forms.ts'
 import { generalBalanceSheet, generalCashFlowStatement, generalIncomeStatement } from './general.ts'
-import { smallBalanceSheet, smallCashFlowStatement, smallIncomeStatement } from './small-enterprise.ts'
+import {
+  smallBalanceLines,
+  smallBalanceSheet,
+  smallCashFlowStatement,
+  smallIncomeLines,
+  smallIncomeStatement,
+} from './small-enterprise.ts'
 
 export interface Forms {
   balanceSheet: BalanceForm
@@ -67,12 +73,12 @@ export function balanceSheet(
   }
 }
 
-export type IncomeFigures = Readonly<Record<keyof typeof incomeLines, Cents>>
+export type IncomeFigures = Readonly<Record<keyof typeof smallIncomeLines, Cents>>
 
 /** What a range has earned and spent, by name. The same on every form. */
 export function incomeFigures(sums: readonly AccountSums[]): IncomeFigures {
   const amounts = evaluateForm(smallIncomeStatement.items, sums)
-  const figures = Object.entries(incomeLines).map(([name, no]) => [name, amountOf(amounts, 'activity', no)])
+  const figures = Object.entries(smallIncomeLines).map(([name, no]) => [name, amountOf(amounts, 'activity', no)])
   return Object.fromEntries(figures) as IncomeFigures
 }
 
@@ -80,7 +86,7 @@ export function incomeFigures(sums: readonly AccountSums[]): IncomeFigures {
 export function incomeAccounts(sums: readonly AccountSums[]): (figure: keyof IncomeFigures) => AccountSums[] {
   const amounts = evaluateForm(smallIncomeStatement.items, sums)
   return (figure) => {
-    const ids = new Set(amounts.get(incomeLines[figure])?.accounts.map(({ id }) => id))
+    const ids = new Set(amounts.get(smallIncomeLines[figure])?.accounts.map(({ id }) => id))
     return sums.filter(({ id }) => ids.has(id))
   }
 }
@@ -141,7 +147,7 @@ const ratio = (part: Cents, whole: Cents): Ratio => (whole > 0n ? Number(part) /
 /** When the range began, and at its end. */
 export function totalAssets(sums: readonly AccountSums[]): { opening: Cents; closing: Cents } {
   const balance = evaluateForm(linesOf<AccountLine>(smallBalanceSheet), sums)
-  const { assets } = balanceLines
+  const { assets } = smallBalanceLines
   return { opening: amountOf(balance, 'opening', assets), closing: amountOf(balance, 'closing', assets) }
 }
 
@@ -153,8 +159,9 @@ export function financialRatios(sums: readonly AccountSums[]): Figures<Financial
   /** Twice the average, so that no cent is lost. */
   const both = (...lines: number[]) => end(...lines) + amountOf(balance, 'opening', ...lines)
   const earned = (no: number) => amountOf(income, 'activity', no)
-  const { current, inventories, receivables, assets, currentLiabilities, liabilities, equity } = balanceLines
-  const { revenue, costOfSales, netProfit } = incomeLines
+  const { current, inventories, accountsReceivable, assets, currentLiabilities, liabilities, equity } =
+    smallBalanceLines
+  const { revenue, costOfSales, netProfit } = smallIncomeLines
   const roe = ratio(2n * earned(netProfit), both(equity))
   const margin = ratio(earned(netProfit), earned(revenue))
   const assetTurnover = ratio(2n * earned(revenue), both(assets))
@@ -171,7 +178,7 @@ export function financialRatios(sums: readonly AccountSums[]): Figures<Financial
       roa: ratio(2n * earned(netProfit), both(assets)),
     },
     efficiency: {
-      receivables_turnover: ratio(2n * earned(revenue), both(receivables)),
+      receivables_turnover: ratio(2n * earned(revenue), both(accountsReceivable)),
       inventory_turnover: ratio(2n * earned(costOfSales), both(inventories)),
       total_asset_turnover: assetTurnover,
     },
@@ -182,31 +189,4 @@ export function financialRatios(sums: readonly AccountSums[]): Figures<Financial
       equity_multiplier: ratio(both(assets), both(equity)),
     },
   }
-}
-
-/** Line numbers of the form of small enterprises. */
-const balanceLines = {
-  receivables: 4,
-  inventories: 9,
-  current: 15,
-  assets: 30,
-  currentLiabilities: 41,
-  liabilities: 47,
-  equity: 52,
-}
-const incomeLines = {
-  revenue: 1,
-  costOfSales: 2,
-  taxes: 3,
-  sellingExpenses: 11,
-  adminExpenses: 14,
-  /** Part of the line above. */
-  researchExpenses: 17,
-  financialExpenses: 18,
-  investmentIncome: 20,
-  nonOperatingIncome: 22,
-  nonOperatingExpenses: 24,
-  /** Before income tax. */
-  totalProfit: 30,
-  netProfit: 32,
 }

@@ -171,3 +171,34 @@ export const smallCashFlowStatement: CashFlowForm = {
   beginning_balance: line(21, '加：期初现金余额', heldBefore),
   ending_balance: total(22, '五、期末现金余额', [20, 21]),
 }
+
+/** Numbers of lines that other figures are made of. */
+export const smallBalanceLines = {
+  cash: 1,
+  notesReceivable: 3,
+  accountsReceivable: 4,
+  inventories: 9,
+  current: 15,
+  assets: 30,
+  notesPayable: 32,
+  accountsPayable: 33,
+  currentLiabilities: 41,
+  liabilities: 47,
+  equity: 52,
+}
+export const smallIncomeLines = {
+  revenue: 1,
+  costOfSales: 2,
+  taxes: 3,
+  sellingExpenses: 11,
+  adminExpenses: 14,
+  /** Part of the line above. */
+  researchExpenses: 17,
+  financialExpenses: 18,
+  investmentIncome: 20,
+  nonOperatingIncome: 22,
+  nonOperatingExpenses: 24,
+  /** Before income tax. */
+  totalProfit: 30,
+  netProfit: 32,
+}

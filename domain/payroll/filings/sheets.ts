@@ -113,7 +113,12 @@ const pensions: Readonly<Record<string, string>> = {
 }
 
 /** Under which sheet and item an income is declared. */
-function placeOf({ kind, employmentType, isResident = true, details }: DeclaredIncome): [DeclaredSheet, item: string] {
+function sheetAndItem({
+  kind,
+  employmentType,
+  isResident = true,
+  details,
+}: DeclaredIncome): [DeclaredSheet, item: string] {
   const commission = employmentType && commissions[employmentType]
   if (kind === 'wage' && commission) return ['劳务报酬（适用累计预扣法）', commission]
   if (!isResident)
@@ -147,17 +152,17 @@ export function declaredSheets(
   yearOf: (income: DeclaredIncome) => YearSoFar | undefined,
   wanted?: readonly DeclaredSheet[],
 ): FilledSheet[] {
-  const bySheet = groupBy(incomes, (one) => placeOf(one)[0])
+  const bySheet = groupBy(incomes, (one) => sheetAndItem(one)[0])
   const found = (Object.keys(headings) as DeclaredSheet[]).filter((name) => bySheet.has(name))
   const names = wanted ?? (found.length > 0 ? found : [wageSheet])
   return names.map((sheet) => {
     const columns = headings[sheet].split('|')
-    const people = groupBy(bySheet.get(sheet) ?? [], (one) => `${payeeKey(one)}\n${placeOf(one)[1]}`)
+    const people = groupBy(bySheet.get(sheet) ?? [], (one) => `${payeeKey(one)}\n${sheetAndItem(one)[1]}`)
     const rows = [...people.values()].flatMap((own) => {
       const [first] = own
       if (!first) return []
       const line: Line = {
-        item: placeOf(first)[1],
+        item: sheetAndItem(first)[1],
         payee: first,
         incomes: own,
         year: sheet === wageSheet ? yearOf(first) : undefined,

@@ -3,7 +3,7 @@ import type { AccountSums } from '../../ledgers/books.ts'
 import type { Cents } from '../../money.ts'
 import { assetLines } from './donations-and-assets.ts'
 import type { AnnualForm } from './form.ts'
-import { type Places, placeOf } from './places.ts'
+import { type LinesByName, lineOf } from './lines-by-name.ts'
 import { cellName } from './sheet.ts'
 
 /** Counted from the heading of their kind. */
@@ -45,7 +45,7 @@ const assetKinds = {
       [4, /开办/],
     ],
   },
-} as const satisfies Record<string, { held: ChartRole; writtenOff: ChartRole; rest: number; places: Places }>
+} as const satisfies Record<string, { held: ChartRole; writtenOff: ChartRole; rest: number; places: LinesByName }>
 
 /** What assets have cost, and what has been written off them. */
 export function assetsFromBooks(sums: readonly AccountSums[], form: AnnualForm): Record<string, Cents> {
@@ -53,7 +53,7 @@ export function assetsFromBooks(sums: readonly AccountSums[], form: AnnualForm):
   for (const [kind, { held, writtenOff, rest, places }] of Object.entries(assetKinds)) {
     const heading = assetLines[form][kind as keyof typeof assetKinds]
     const add = (account: AccountSums, column: number, amount: Cents) => {
-      const name = cellName('A105080', heading + (placeOf(account, places) ?? rest), column)
+      const name = cellName('A105080', heading + (lineOf(account, places) ?? rest), column)
       figures[name] = (figures[name] ?? 0n) + amount
     }
     for (const account of sums) {

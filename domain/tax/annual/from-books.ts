@@ -5,22 +5,22 @@ import { incomeAccounts, incomeFigures } from '../../ledgers/statements/sheets.t
 import { type Cents, larger, sumOf } from '../../money.ts'
 import { assetsFromBooks } from './assets-from-books.ts'
 import type { AnnualForm } from './form.ts'
-import { type Places, placeOf } from './places.ts'
+import { type LinesByName, lineOf } from './lines-by-name.ts'
 import { cellName } from './sheet.ts'
 
-const mainBusiness: Places = [
+const mainBusiness: LinesByName = [
   [6, /建造|工程|施工/],
   [7, /使用权|特许/],
   [5, /劳务|服务|咨询|加工/],
   [3, /商品|产品|货物/],
 ]
-const otherBusiness: Places = [
+const otherBusiness: LinesByName = [
   [10, /材料/],
   [14, /包装物/],
   [13, /无形资产/],
   [12, /租/],
 ]
-const gains: Places = [
+const gains: LinesByName = [
   [20, /补助|补贴/],
   [18, /资产交换/],
   [17, /处置/],
@@ -31,7 +31,7 @@ const gains: Places = [
   [24, /无法支付|无法偿付|无需支付/],
   [25, /汇兑/],
 ]
-const losses: Places = [
+const losses: LinesByName = [
   [21, /捐赠/],
   [22, /赞助/],
   [23, /罚|没收|滞纳金/],
@@ -43,7 +43,7 @@ const losses: Places = [
   [20, /非常|自然灾害|不可抗力/],
 ]
 const staffLine = 1
-const running: Places = [
+const running: LinesByName = [
   [19, /研究费|研发费/],
   [staffLine, /工资|薪|奖金|津贴|福利|社保|社会保险|五险|公积金|工会|教育经费|养老保险|医疗保险/],
   [2, /劳务/],
@@ -65,14 +65,14 @@ const running: Places = [
   [18, /技术转让/],
   [20, /税/],
 ]
-const financing: Places = [
+const financing: LinesByName = [
   [22, /汇兑/],
   [21, /利息/],
   [23, /现金折扣/],
   [6, /手续费|佣金/],
 ]
 /** What staff gets beside its wages, in the lines of A105050. */
-const staffBenefits: Places = [
+const staffBenefits: LinesByName = [
   [3, /福利/],
   [5, /教育经费/],
   [7, /工会/],
@@ -94,16 +94,16 @@ export function figuresFromBooks(sums: readonly AccountSums[], form: AnnualForm)
 
   for (const account of accountsOf('revenue')) {
     const [places, rest] = plays(account, 'otherRevenue') ? [otherBusiness, 15] : [mainBusiness, 8]
-    add(cellName('A101010', placeOf(account, places) ?? rest), -activityOn(account))
+    add(cellName('A101010', lineOf(account, places) ?? rest), -activityOn(account))
   }
   for (const account of accountsOf('costOfSales')) {
     const [places, rest] = plays(account, 'otherCosts') ? [otherBusiness, 15] : [mainBusiness, 8]
-    add(cellName('A102010', placeOf(account, places) ?? rest), activityOn(account))
+    add(cellName('A102010', lineOf(account, places) ?? rest), activityOn(account))
   }
   for (const account of accountsOf('nonOperatingIncome'))
-    add(cellName('A101010', placeOf(account, gains) ?? 26), -activityOn(account))
+    add(cellName('A101010', lineOf(account, gains) ?? 26), -activityOn(account))
   for (const account of accountsOf('nonOperatingExpenses'))
-    add(cellName('A102010', placeOf(account, losses) ?? 26), activityOn(account))
+    add(cellName('A102010', lineOf(account, losses) ?? 26), activityOn(account))
 
   const expenses = [
     { accounts: accountsOf('sellingExpenses'), column: 1, places: running },
@@ -111,8 +111,7 @@ export function figuresFromBooks(sums: readonly AccountSums[], form: AnnualForm)
     { accounts: accountsOf('financialExpenses'), column: 5, places: financing },
   ]
   for (const { accounts, column, places } of expenses)
-    for (const account of accounts)
-      add(cellName('A104000', placeOf(account, places) ?? 25, column), activityOn(account))
+    for (const account of accounts) add(cellName('A104000', lineOf(account, places) ?? 25, column), activityOn(account))
 
   const spent = [...expenses.flatMap(({ accounts }) => accounts), ...accountsOf('nonOperatingExpenses')]
   const named = (names: RegExp) =>
@@ -129,13 +128,13 @@ export function figuresFromBooks(sums: readonly AccountSums[], form: AnnualForm)
 function staffCosts(sums: readonly AccountSums[], spent: readonly AccountSums[]): Record<string, Cents> {
   const owed = sums.filter((account) => plays(account, 'wages')).map((account) => ({ account, amount: account.credit }))
   const booked = spent
-    .filter((account) => placeOf(account, running) === staffLine)
+    .filter((account) => lineOf(account, running) === staffLine)
     .map((account) => ({ account, amount: activityOn(account) }))
   const costIn = (line?: number): Cents => {
     const [amountOwed = 0n, amountBooked = 0n] = [owed, booked].map((costs) =>
       sumOf(
         costs
-          .filter(({ account }) => line === undefined || placeOf(account, staffBenefits) === line)
+          .filter(({ account }) => line === undefined || lineOf(account, staffBenefits) === line)
           .map(({ amount }) => amount),
       ),
     )

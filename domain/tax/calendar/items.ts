@@ -62,10 +62,10 @@ export function timelineOf(items: readonly Item[]): { days: Day[]; rows: Timelin
   )
   const [first, last] = [sorted[0]?.due_date, sorted.at(-1)?.due_date]
   if (!first || !last) return { days: [], rows: [] }
-  const placeOf = (day: Day) => daysBetween(first, day)
-  const length = placeOf(last) + 1
+  const daysIn = (day: Day) => daysBetween(first, day)
+  const length = daysIn(last) + 1
   return {
     days: Array.from({ length }, (_, place) => addDays(first, place)),
-    rows: sorted.map((item) => ({ item, left: (placeOf(item.due_date) / length) * 100, width: 100 / length })),
+    rows: sorted.map((item) => ({ item, left: (daysIn(item.due_date) / length) * 100, width: 100 / length })),
   }
 }

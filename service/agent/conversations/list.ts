@@ -1,5 +1,9 @@
 import { and, asc, count, desc, eq, inArray, isNotNull, isNull, ne, or, type SQL, sql } from 'drizzle-orm'
-import { type ConversationAction, type ConversationFilter, placeOf } from '#domain/agent/conversations/list.ts'
+import {
+  type ConversationAction,
+  type ConversationFilter,
+  conversationPlace,
+} from '#domain/agent/conversations/list.ts'
 import { type AgentSession, LiveRunStatuses } from '#domain/agent/conversations/records.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
@@ -103,7 +107,7 @@ export async function pageOfConversations(db: Db, { userId }: Person, filter: Co
   const items = found.slice(0, pageSize).map(toSession)
   const last = items.at(-1)
   const hasMore = found.length > pageSize
-  return { items, pagination: { has_more: hasMore, next_cursor: last && hasMore ? placeOf(last) : null } }
+  return { items, pagination: { has_more: hasMore, next_cursor: last && hasMore ? conversationPlace(last) : null } }
 }
 
 /** Does it to those of the conversations that are this person's and aren't so yet, and tells which. */

@@ -26,25 +26,25 @@ import { type ChosenSkill, chosenSkills, skillsOfRun } from '../skills/chosen.ts
 import { withDoubts } from '../stand-in/amounts.ts'
 import { isBeyondRules, standIn, withoutModel } from '../stand-in/stand-in.ts'
 import { mayUse, type Toolbox } from '../tool.ts'
+import { replyOf, type ToolResult, type Turn } from './answer-parts.ts'
 import { say } from './feed.ts'
 import { wantedBy } from './files-alone.ts'
 import { Guarding } from './guarding.ts'
-import { KeptSteps } from './kept-steps.ts'
 import { toolsFor, toolsOf } from './offered-tools.ts'
 import { openingOf } from './prompt.ts'
-import { replyOf, type Told, type Turn } from './told.ts'
+import { RunSteps } from './run-steps.ts'
 
 const mostRounds = 12
 
 /** An answer shows one plan, so a second one would take the place of the first. */
 const onePlan = '一次回答只有一个方案有效。几笔业务请用 propose_journal_entry_batch 合在一个方案里，重新给出全部凭证。'
-const oneAtATime: Told = { content: JSON.stringify({ error: onePlan }), text: onePlan }
+const oneAtATime: ToolResult = { content: JSON.stringify({ error: onePlan }), text: onePlan }
 
 /** One answer in the making: the model speaks, tools answer it, until it has nothing more to ask. */
 export class Answer {
   readonly #events: AgentRunEvent[] = []
-  #told: readonly Told[] = []
-  readonly #steps: KeptSteps
+  #results: readonly ToolResult[] = []
+  readonly #steps: RunSteps
   #skills: ChosenSkill[] = []
   #module: string
   #guarding: Guarding | undefined
@@ -57,7 +57,7 @@ export class Answer {
     readonly signal: AbortSignal,
   ) {
     this.#module = run.module
-    this.#steps = new KeptSteps({ run, service, transact, signal })
+    this.#steps = new RunSteps({ run, service, transact, signal })
   }
 
   async make(): Promise<RunAnswer> {
@@ -78,7 +78,7 @@ export class Answer {
       reasoning = joined(reasoning, turn.reasoning)
       if (turn.calls.length === 0) {
         // Some models say nothing more once a tool has answered.
-        text ||= this.#told.at(-1)?.text ?? ''
+        text ||= this.#results.at(-1)?.text ?? ''
         if (!text.trim()) throw saidNothing()
         if (!isModel) return { ...this.#finish(text, reasoning), intent: BuiltInRules }
         return { ...(await this.#checked(text, reasoning, sources, hasPictures)), ...context }
@@ -86,12 +86,12 @@ export class Answer {
       let hasPlan = false
       for (const call of turn.calls) {
         const isTooMuch: boolean = hasPlan && this.#named(call.name)?.risk !== 'read'
-        const result: Told = await this.#steps.take(async () => (isTooMuch ? oneAtATime : this.#use(call)))
+        const result: ToolResult = await this.#steps.take(async () => (isTooMuch ? oneAtATime : this.#use(call)))
         hasPlan ||= result.plan !== undefined
         if (result.plan) this.#tell('action_plan', 'succeeded', { payload: { action_plan: result.plan } })
         // What the model has proposed itself proves no figure.
         else sources.push(result.content)
-        this.#told = [...this.#told, result]
+        this.#results = [...this.#results, result]
         messages.push({ role: 'tool', callId: call.id, content: isModel ? result.content : result.text })
       }
     }
@@ -162,16 +162,17 @@ export class Answer {
 
   /** An answer that has to be checked first is sent once it is whole. */
   #say(frame: AgentStreamEvent): void {
-    if (!this.#guarding?.isOnSubject(this.#told)) say(this.run, frame)
+    if (!this.#guarding?.isOnSubject(this.#results)) say(this.run, frame)
   }
 
   /** What a model has said as it may stand, with the figures that it has read nowhere. */
   async #checked(said: string, reasoning: string, sources: readonly string[], hasPictures: boolean) {
     const { service, transact, signal } = this
-    const unchecked = { text: said, told: this.#told }
-    const { text, told } = (await this.#guarding?.check(said, this.#told, { service, transact, signal })) ?? unchecked
-    this.#told = told
-    const plans = this.#told.flatMap(({ plan }) => plan?.preview_payload.summary ?? [])
+    const unchecked = { text: said, results: this.#results }
+    const { text, results } =
+      (await this.#guarding?.check(said, this.#results, { service, transact, signal })) ?? unchecked
+    this.#results = results
+    const plans = this.#results.flatMap(({ plan }) => plan?.preview_payload.summary ?? [])
     if (text.startsWith(said)) return this.#finish(withDoubts(text, plans, sources, hasPictures), reasoning)
     // What the model has thought is as doubtful as what it has said.
     return this.#finish(withDoubts(text, plans, [...sources, text], hasPictures), '')
@@ -200,14 +201,14 @@ export class Answer {
 
   async #compose(compose: Compose, messages: ModelMessage[], model: ChatModel | undefined): Promise<RunAnswer> {
     const { service, transact, signal, run } = this
-    const told: Told = await this.#steps.take(async () => {
+    const result: ToolResult = await this.#steps.take(async () => {
       const answer = await compose({ messages, model, service, transact, signal })
       return { content: '', ...answer }
     })
     this.#tell('processing', 'succeeded')
-    this.#told = [told]
-    say(run, { type: 'content', content: told.text })
-    return this.#finish(told.text, '')
+    this.#results = [result]
+    say(run, { type: 'content', content: result.text })
+    return this.#finish(result.text, '')
   }
 
   #tellSkills(hasModel: boolean): void {
@@ -230,8 +231,8 @@ export class Answer {
 
   #finish(answer: string, reasoning: string): RunAnswer {
     this.#tell('completed', 'succeeded')
-    const plan = this.#told.findLast((one) => one.plan)?.plan
-    const reply = replyOf(this.#told)
+    const plan = this.#results.findLast((one) => one.plan)?.plan
+    const reply = replyOf(this.#results)
     return {
       ...(reasoning && { reasoning }),
       ...reply,
@@ -260,7 +261,7 @@ export class Answer {
   }
 
   /** The rights of this moment count, not those of the question. */
-  async #use(call: ToolCall): Promise<Told> {
+  async #use(call: ToolCall): Promise<ToolResult> {
     const { run, service, transact } = this
     const { workspaceId, userId, toolScopes: scopes } = run
     const tool = this.#named(call.name)

@@ -3,7 +3,7 @@ import type { ChatModule } from '../chat-module.ts'
 import type { Composing } from '../composing.ts'
 import { fileMark } from '../conversations/attachments.ts'
 import { factsMark, pageMark } from '../stand-in/facts.ts'
-import type { Told } from './told.ts'
+import type { ToolResult } from './answer-parts.ts'
 
 const materials = [factsMark, pageMark, fileMark]
 
@@ -26,34 +26,34 @@ export class Guarding {
     this.#opening = [...opening]
   }
 
-  readonly #isOwn = ({ reply }: Told): boolean => reply !== undefined && this.module.hasPartIn?.(reply) === true
+  readonly #isOwn = ({ reply }: ToolResult): boolean => reply !== undefined && this.module.hasPartIn?.(reply) === true
 
   /** While the answer is on the module's subject, nobody hears a word of it before it has been checked. */
-  isOnSubject = (told: readonly Told[]): boolean => this.isAsked || told.some(this.#isOwn)
+  isOnSubject = (results: readonly ToolResult[]): boolean => this.isAsked || results.some(this.#isOwn)
 
   /** The answer as it may stand, with what it rests on. */
   async check(
     text: string,
-    told: readonly Told[],
+    results: readonly ToolResult[],
     composing: Omit<Composing, 'messages' | 'model'>,
-  ): Promise<{ text: string; told: readonly Told[] }> {
+  ): Promise<{ text: string; results: readonly ToolResult[] }> {
     const { guard, compose } = this.module
-    const others = told.filter((one) => !this.#isOwn(one))
+    const others = results.filter((one) => !this.#isOwn(one))
     const read = [...this.#opening.filter(isProof), ...others].map(({ content }) => content)
     const question = this.#opening.at(-1)?.content ?? ''
-    if (!this.isOnSubject(told)) {
+    if (!this.isOnSubject(results)) {
       const doubts = guard.doubtsIn(text, [...read, question])
-      return { text: doubts.length > 0 ? `${text}${doubt}${doubts.join('、')} 未经知识库核对。` : text, told }
+      return { text: doubts.length > 0 ? `${text}${doubt}${doubts.join('、')} 未经知识库核对。` : text, results }
     }
-    const found = told.filter(this.#isOwn).map(({ content }) => content)
+    const found = results.filter(this.#isOwn).map(({ content }) => content)
     const reply = await guard.vouch({ ...composing, text, question, found, read })
-    if (reply) return { text, told: [...told, { content: '', text: '', reply }] }
+    if (reply) return { text, results: [...results, { content: '', text: '', reply }] }
     const composed = await compose({ ...composing, messages: this.#opening, model: undefined })
     const { intent, ...rest } = composed.reply
     return {
       text: [...others, composed].map((one) => one.text).join('\n\n'),
       // Beside it may stand what the model has proposed.
-      told: [...others, { content: '', text: composed.text, reply: others.length > 0 ? rest : composed.reply }],
+      results: [...others, { content: '', text: composed.text, reply: others.length > 0 ? rest : composed.reply }],
     }
   }
 }

@@ -9,11 +9,11 @@ import { offerMode } from '../plans/offer-mode.ts'
 import type { AgentTool, Toolbox } from '../tool.ts'
 import { draftMark, draftsIn } from './draft-notes.ts'
 import { type Facts, factsMark, pageMark } from './facts.ts'
-import type { Heard, Said } from './said.ts'
 import { isQuery, Sentence } from './sentence.ts'
 import { inSimplified } from './simplified.ts'
 import { inBookCurrency } from './spoken-currency.ts'
 import { aboutFiles, fileIn, invoicesIn, inWords, unreadIn } from './stand-in-files.ts'
+import type { Heard, Said } from './understanding.ts'
 
 /** Begins each of its answers, so that nobody takes it for a model. */
 const introduction = '（尚未配置 AI 模型，以下由内置规则助手回答。）\n\n'

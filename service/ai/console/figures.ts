@@ -60,7 +60,7 @@ const share = (part: number, whole: number): number => (whole > 0 ? Math.round((
 const percent = (part: number, whole: number): string => `${share(part, whole).toFixed(1)}%`
 const average = (total: number, count: number): number => (count > 0 ? Math.round(total / count) : 0)
 
-const placeOf = (task: string) => AITaskTypeOptions.findIndex(({ value }) => value === task)
+const taskPlace = (task: string) => AITaskTypeOptions.findIndex(({ value }) => value === task)
 
 const whoAnswered = (sums: Sums): AICacheStats['answered_by'] =>
   sums
@@ -77,7 +77,7 @@ const whoAnswered = (sums: Sums): AICacheStats['answered_by'] =>
     }))
     .sort(
       (one, other) =>
-        placeOf(one.task_type) - placeOf(other.task_type) ||
+        taskPlace(one.task_type) - taskPlace(other.task_type) ||
         Number(one.is_standby) - Number(other.is_standby) ||
         other.requests - one.requests,
     )

@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import pg from 'pg'
 import { logError } from '../log.ts'
-import { type Account, type Place, placeOf, postgresAccount, reachablePrograms } from './postgres-account.ts'
+import { type Account, type BooksFolder, postgresAccount, prepareBooks, reachablePrograms } from './postgres-account.ts'
 
 export interface EmbeddedPostgres {
   /** A socket in the file system: no port to collide, no password to keep. */
@@ -30,7 +30,7 @@ export async function startPostgres(folder: string, { durable, onLost }: Options
   const account = postgresAccount()
   const programs = account ? reachablePrograms(packaged) : packaged
   await untilLeft(folder)
-  const place = placeOf(folder, account)
+  const place = prepareBooks(folder, account)
 
   if (!existsSync(join(place.data, 'PG_VERSION'))) {
     const first = ['-D', place.name, '-U', superuser, '--auth=trust', '--encoding=UTF8', '--locale=C', '--no-sync']
@@ -167,7 +167,7 @@ export async function ownDatabase(server: EmbeddedPostgres['connection'], name =
 }
 
 /** Socket paths end at about 100 characters. The short one has a new name, so that nobody can have made it before us. */
-function socketFolder({ data, name }: Place, account: Account | undefined): string {
+function socketFolder({ data, name }: BooksFolder, account: Account | undefined): string {
   if (data === name && data.length < 80) return data
   const short = mkdtempSync(join(tmpdir(), 'zelmora-'))
   if (account) chownSync(short, account.uid, account.gid)

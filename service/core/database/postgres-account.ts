@@ -56,7 +56,7 @@ export function reachablePrograms(packaged: string): string {
 }
 
 /** Where the books are, and how the database's own processes find them. */
-export interface Place {
+export interface BooksFolder {
   data: string
   /** What `data` is called for them. */
   name: string
@@ -66,7 +66,7 @@ export interface Place {
 /** The present folder of a process, which it can use even when the way there is closed to it. */
 const presentFolder = '/proc/self/cwd'
 
-export function placeOf(folder: string, account: Account | undefined): Place {
+export function prepareBooks(folder: string, account: Account | undefined): BooksFolder {
   if (account && (isOpen(dirname(folder)) || existsSync(presentFolder))) bringHome(folder)
   else if (account && !existsSync(folder)) sendAway(folder)
   const data = isLink(folder) ? realpathSync(folder) : folder

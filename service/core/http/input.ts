@@ -4,9 +4,9 @@ import { type Endpoint, upload } from '#domain/endpoint.ts'
 import { LARGEST_FILE } from '#domain/files.ts'
 import { storable } from '#domain/text.ts'
 import { readUploadLimit } from '../access/system-settings.ts'
+import type { Whose } from '../fair-turns.ts'
 import { refuse } from '../refusal.ts'
 import type { Service } from '../service.ts'
-import type { Whose } from '../turns.ts'
 import { type ReceivedForm, receiveForm } from './receive-form.ts'
 
 interface Body {

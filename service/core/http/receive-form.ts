@@ -7,10 +7,10 @@ import { Readable, Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { Busboy } from '@fastify/busboy'
 import { fileTooLarge, uploadTime } from '#domain/files.ts'
+import { fairTurns, type Whose } from '../fair-turns.ts'
 import { newId } from '../ids.ts'
 import { Refusal, refuse } from '../refusal.ts'
 import type { Settings } from '../settings.ts'
-import { fairTurns, type Whose } from '../turns.ts'
 
 /** A file that stands on the disk until somebody keeps it. */
 export class ReceivedFile extends File {

@@ -6,15 +6,15 @@ import { endSession, markActive } from '../access/sessions.ts'
 import { type AccessClaims, readAccessToken } from '../access/tokens.ts'
 import { type Act, hasLogged, logAct } from '../audit/audit.ts'
 import type { Db } from '../database/database.ts'
+import { tooMuchAtOnce } from '../fair-turns.ts'
 import { heardAs } from '../halts.ts'
 import { isId } from '../ids.ts'
 import { Refusal, refuse } from '../refusal.ts'
 import type { Origin, Service } from '../service.ts'
 import type { Settings } from '../settings.ts'
-import { tooMuchAtOnce } from '../turns.ts'
+import { compressedAnswer } from './compress.ts'
 import { once, type StoredAnswer } from './idempotency.ts'
 import { readBody, readQuery } from './input.ts'
-import { packedAnswer } from './pack.ts'
 import type { Answering, ApartHandler, Http, Transact } from './serve.ts'
 
 type Work = Answering<Record<string, unknown>, unknown>
@@ -158,7 +158,7 @@ async function respond(http: Http, endpoint: Endpoint, { status, body }: StoredA
   if (body instanceof Response) return body
   if (body === undefined) return http.body(null, 204)
   const text = JSON.stringify(body)
-  const packed = await packedAnswer(endpoint, http.req.header('accept-encoding'), text)
+  const packed = await compressedAnswer(endpoint, http.req.header('accept-encoding'), text)
   const headers = {
     'content-type': 'application/json',
     ...(packed && { 'content-encoding': 'gzip', vary: 'accept-encoding' }),

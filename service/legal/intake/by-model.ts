@@ -5,8 +5,8 @@ import { parseAmount, toDecimal } from '#domain/money.ts'
 import { type ChatModel, objectIn, wordsOf } from '../../ai/index.ts'
 import type { Party } from '../reading/parties.ts'
 import { plainSigns } from '../reading/plain-signs.ts'
+import { dayIn, dayPattern, sumsIn } from './days-and-amounts.ts'
 import type { Facts } from './facts.ts'
-import { dayIn, dayPattern, sumsIn } from './plain.ts'
 
 const Text = z.string().trim().max(500).optional().catch(undefined)
 const Figure = z.union([z.string(), z.number()]).transform(String).optional().catch(undefined)

@@ -3,8 +3,8 @@ import type { ContractType } from '#domain/legal/contracts/catalogues.ts'
 import { absolute, type Cents, shareOf, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import { partiesIn } from '../reading/parties.ts'
 import { plainSigns } from '../reading/plain-signs.ts'
+import { dayIn, dayPattern, endOfTerm, numberIn, sumsIn } from './days-and-amounts.ts'
 import { amountLeftOpen, type Facts, type Payment, planLeftOpen } from './facts.ts'
-import { dayIn, dayPattern, endOfTerm, numberIn, sumsIn } from './plain.ts'
 
 const longestTitle = 60
 

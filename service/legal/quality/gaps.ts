@@ -4,7 +4,7 @@ import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
 import type { Db } from '../../core/database/database.ts'
 import { returningJob } from '../../core/jobs/jobs.ts'
 import { usableFor } from '../questions/exclusion.ts'
-import { hitsByWords } from '../questions/hits.ts'
+import { hitsByWords } from '../questions/match-entries.ts'
 import { knowledgeItems } from '../questions/tables.ts'
 import { answerRecords } from '../tables.ts'
 

@@ -4,7 +4,7 @@ import type { RetrievalExclusionReason } from '#domain/legal/knowledge/labels.ts
 import { type CompanyKind, reviewedFor } from '#domain/legal/questions/knowledge.ts'
 import { placesAround, Regions } from '#domain/regions/index.ts'
 import type { AskingCompany } from './company.ts'
-import type { Reach } from './hits.ts'
+import type { Reach } from './match-entries.ts'
 import { knowledgeItems } from './tables.ts'
 
 const item = knowledgeItems

@@ -5,7 +5,7 @@ import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
 import type { AskingCompany } from './company.ts'
 import { usableFor } from './exclusion.ts'
-import { hitsByWords } from './hits.ts'
+import { hitsByWords } from './match-entries.ts'
 import { type KnowledgeRow, knowledgeItems } from './tables.ts'
 import { wordsOf } from './words.ts'
 

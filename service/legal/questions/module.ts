@@ -9,12 +9,12 @@ import { asksForWrongdoing } from '#domain/legal/questions/wrongdoing.ts'
 import { type ChatModule, inSimplified } from '../../agent/index.ts'
 import type { ModelMessage } from '../../ai/index.ts'
 import { answerRecords } from '../tables.ts'
+import { answerFromEntries } from './answer-from-entries.ts'
 import { askingCompany } from './company.ts'
-import { inOwnWords } from './own-words.ts'
+import { lawGuard } from './law-guard.ts'
 import { phrase, phrasing } from './phrasing.ts'
 import { whyUnanswered, withoutNames } from './record.ts'
 import { type Found, findKnowledge, speaksOfAll, toSource } from './search.ts'
-import { vouching } from './vouching.ts'
 
 const noBasis =
   '知识库中没有找到足够可靠的依据，因此不作具体判断。\n\n可以换一种说法再问，或者向主管机关、律师或税务师核实。'
@@ -33,7 +33,7 @@ export const complianceQuestions: ChatModule = {
     const question = questionIn(messages)
     return asksOfLaw(question) || (!asksOfBooks(question) && (await speaksOfAll(service, transact, question)))
   },
-  guard: vouching,
+  guard: lawGuard,
   compose: async (composing) => {
     const question = questionIn(composing.messages)
     if (asksForWrongdoing(question))
@@ -43,7 +43,7 @@ export const complianceQuestions: ChatModule = {
     const find = (part: string) => findKnowledge(composing.service, composing.transact, part)
     const { text, used, isPartial } = phrased
       ? { ...phrased, isPartial: false }
-      : await inOwnWords(question, found, find)
+      : await answerFromEntries(question, found, find)
     // A model joins what it uses to one answer; else each entry stands for a question of its own.
     const isCertain = phrased ? used.some(isSure) : used.every(isSure)
     const doubts = used.length === 0 ? 2 : Number(!isCertain) + Number(isPartial)

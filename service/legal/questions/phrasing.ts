@@ -15,7 +15,7 @@ export const phrasing = [
 const Phrased = z.object({ answer: z.string().trim().max(20_000), sources: z.array(z.number().int()) })
 
 /** An entry as a model reads it. */
-export const told = ({ item }: Found, place = 0): string =>
+export const entryText = ({ item }: Found, place = 0): string =>
   `${place + 1}. ${item.question}\n${item.answer}\n依据：${item.legalBasis} ${item.authorityReference}`
 
 /**
@@ -28,7 +28,7 @@ export async function phrase(
   found: readonly Found[],
 ): Promise<{ text: string; used: Found[] } | undefined> {
   if (!model || found.length === 0) return undefined
-  const basis: ModelMessage = { role: 'user', content: `【依据】\n${found.map(told).join('\n\n')}` }
+  const basis: ModelMessage = { role: 'user', content: `【依据】\n${found.map(entryText).join('\n\n')}` }
   let said = ''
   try {
     const request = { messages: [...messages.slice(0, -1), basis, ...messages.slice(-1)], tools: [], signal }
@@ -41,7 +41,7 @@ export async function phrase(
   if (!data) return undefined
   if (data.sources.length === 0) return { text: '', used: [] }
   const used = found.filter((_, place) => data.sources.includes(place + 1))
-  const sources = used.map((one) => told(one))
+  const sources = used.map((one) => entryText(one))
   return data.answer && used.length > 0 && isBacked(data.answer, question, sources)
     ? { text: data.answer, used }
     : undefined

@@ -6,7 +6,7 @@ import type { Db } from '../../core/database/database.ts'
 import { hideNames } from '../../learning/index.ts'
 import type { AskingCompany } from './company.ts'
 import { usable, usableFor } from './exclusion.ts'
-import { hitsByWords } from './hits.ts'
+import { hitsByWords } from './match-entries.ts'
 
 const longestExcerpt = 200
 

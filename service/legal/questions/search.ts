@@ -6,7 +6,7 @@ import type { Transact } from '../../core/http/serve.ts'
 import type { Service } from '../../core/service.ts'
 import { askingCompany } from './company.ts'
 import { usableFor } from './exclusion.ts'
-import { hitsByMeaning, hitsByWords } from './hits.ts'
+import { hitsByMeaning, hitsByWords } from './match-entries.ts'
 import type { KnowledgeRow } from './tables.ts'
 
 export interface Found {

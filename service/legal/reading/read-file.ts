@@ -1,6 +1,6 @@
 import { type ChatModel, wordsOf } from '../../ai/index.ts'
+import type { Whose } from '../../core/fair-turns.ts'
 import type { FileRow } from '../../core/files/files.ts'
-import type { Whose } from '../../core/turns.ts'
 import { type DocumentPage, readWhole } from '../../file-formats/index.ts'
 import { askForEach } from './ask.ts'
 

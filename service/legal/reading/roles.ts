@@ -40,7 +40,7 @@ export const anyRole = partyRoles.flat().join('|')
  */
 export function rolesIn(text: string): ReadonlyMap<string, Side> {
   const head = text.slice(0, 3000).replace(/\s/g, '')
-  const placeOf = (role: string) => head.search(new RegExp(`(?<!被)${role}`))
+  const firstMention = (role: string) => head.search(new RegExp(`(?<!被)${role}`))
   const sideOf = (role: string): Side | undefined => {
     const near = new RegExp(
       `([甲乙])方[（(“"/]{1,2}[^）)。]{0,8}(?<!被)${role}|(?<!被)${role}(?:[^。，：:]{0,24}?|[：:][^。：:]{2,60}?(?:简称|下称)[“"]?)([甲乙])方`,
@@ -50,7 +50,7 @@ export function rolesIn(text: string): ReadonlyMap<string, Side> {
   }
   const found = new Map<string, Side>()
   for (const [one, other] of partyRoles) {
-    const [place, otherPlace] = [placeOf(one), placeOf(other)]
+    const [place, otherPlace] = [firstMention(one), firstMention(other)]
     if (place < 0 && otherPlace < 0) continue
     const ofOther = sideOf(other)
     const isSecond = otherPlace >= 0 && otherPlace < place

@@ -18,8 +18,8 @@ async function companyWith(...names: string[]) {
   /** In the order of the names above: people who came in the same moment stand in any order. */
   const read = async (period: string): Promise<PayrollRecord[]> => {
     const { body } = await house.request(`GET /api/payroll-records?period=${period}`, owner)
-    const placeOf = ({ employee_id }: PayrollRecord) => staff.indexOf(employee_id)
-    return body.records.sort((one: PayrollRecord, other: PayrollRecord) => placeOf(one) - placeOf(other))
+    const staffPlace = ({ employee_id }: PayrollRecord) => staff.indexOf(employee_id)
+    return body.records.sort((one: PayrollRecord, other: PayrollRecord) => staffPlace(one) - staffPlace(other))
   }
   const post = async (period: string) =>
     house.request('POST /api/payroll-records/post', owner, {

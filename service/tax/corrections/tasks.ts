@@ -15,8 +15,8 @@ import { fileHolder } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { changedMeanwhile, existingId, notFound } from '../../core/refusal.ts'
 import { mainlandCompany } from '../company.ts'
-import { toTask } from './shown.ts'
 import { taxCorrectionEvents, taxCorrectionSteps, taxCorrectionTasks } from './tables.ts'
+import { toTask } from './to-task.ts'
 
 export type TaskRow = typeof taxCorrectionTasks.$inferSelect
 export type StepRow = typeof taxCorrectionSteps.$inferSelect

@@ -17,7 +17,7 @@ import { type AgentTool, type Lacking, papersOf, tool, type Working } from '../.
 import { Refusal, refuse } from '../../core/refusal.ts'
 import { confirmData } from './confirm-data.ts'
 import { checkYear, createTask } from './create.ts'
-import { bindingAsked, confirmingAsked, creatingAsked, queryAsked } from './spoken.ts'
+import { bindingAsked, confirmingAsked, creatingAsked, queryAsked } from './spoken-requests.ts'
 import { listTasks, notAsExpected, readTask } from './tasks.ts'
 import { bindWorkbook, workbookFile } from './workbook.ts'
 

@@ -6,7 +6,7 @@ import { formatAmount, sumOf } from '#domain/money.ts'
 import { centsOf } from './build-result-cards.ts'
 
 /** The id of an entry's editor, to which its link leads. */
-export const placeOf = ({ id }: DraftEntry) => `draft-${id}`
+export const editorId = ({ id }: DraftEntry) => `draft-${id}`
 
 interface DraftListProps {
   entries: readonly DraftEntry[]
@@ -35,7 +35,7 @@ const DraftLink = ({ entry, place, isFaulty, currency }: DraftLinkProps) => (
   <button
     type="button"
     className="focus-ring -outline-offset-2 grid w-full gap-0.5 rounded-sidebar-item px-2.5 py-2 text-left text-sm hover:bg-accent"
-    onClick={() => document.getElementById(placeOf(entry))?.scrollIntoView({ block: 'nearest' })}
+    onClick={() => document.getElementById(editorId(entry))?.scrollIntoView({ block: 'nearest' })}
   >
     <span className="flex items-center gap-2">
       <span className={cn('min-w-0 flex-1 truncate', !entry.fields.description.value && 'text-muted-foreground')}>

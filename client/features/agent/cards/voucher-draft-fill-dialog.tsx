@@ -8,7 +8,7 @@ import type { BookkeepingDraftSession } from '#domain/agent/drafts/drafts.ts'
 import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
 import { useAct } from '../state/use-act.ts'
 import { DraftEntryEditor, issuesOf } from './draft-entry-editor.tsx'
-import { DraftList, placeOf } from './draft-list.tsx'
+import { DraftList, editorId } from './draft-list.tsx'
 import { DraftMergePreview } from './draft-merge-preview.tsx'
 
 interface VoucherDraftFillDialogProps {
@@ -92,7 +92,7 @@ export function VoucherDraftFillDialog({
             {copy.entries.map((entry, place) => (
               <DraftEntryEditor
                 key={entry.id}
-                id={placeOf(entry)}
+                id={editorId(entry)}
                 label={`凭证 ${place + 1}`}
                 entry={entry}
                 session={copy}

@@ -8,7 +8,7 @@ import type { AcceptanceResult, TaxCorrectionTask } from '#domain/tax/correction
 import { BeforeAndAfter, Decide, Note } from './parts.tsx'
 import { ScreenshotField } from './screenshot-field.tsx'
 import { useDecision } from './tasks.ts'
-import { useTyped } from './typed.ts'
+import { useTyped } from './typed-texts.ts'
 
 export function AcceptanceForm({ task }: { task: TaxCorrectionTask }) {
   const recording = useDecision(taxCorrectionsApi.recordAcceptance, '登记受理结果', '受理结果已登记')

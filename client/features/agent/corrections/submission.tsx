@@ -10,7 +10,7 @@ import { formatTaxAmount } from './amounts.ts'
 import { BeforeAndAfter, Decide, Note } from './parts.tsx'
 import { ScreenshotField } from './screenshot-field.tsx'
 import { useDecision } from './tasks.ts'
-import { useTyped } from './typed.ts'
+import { useTyped } from './typed-texts.ts'
 
 /** What the person answers for with their own submission; nothing of it is guessed. */
 export function SubmissionConfirmation({ task }: { task: TaxCorrectionTask }) {

@@ -4,7 +4,7 @@ import { withParameters } from '#client/core/with-parameters.ts'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useShownTask } from './tasks.ts'
-import { type TypedTexts, TypedTextsContext } from './typed.ts'
+import { type TypedTexts, TypedTextsContext } from './typed-texts.ts'
 
 const TaxCorrectionTaskPanel = lazyPart(async () => (await import('./task-panel.tsx')).TaxCorrectionTaskPanel)
 

@@ -1,6 +1,6 @@
 import { calendarFamilies } from '#client/core/books.ts'
-import { atOnce } from '#client/core/query/at-once.ts'
-import { type Telling, tellFailureAs } from '#client/core/query/telling.ts'
+import { showAtOnce } from '#client/core/query/optimistic-change.ts'
+import { type Telling, tellFailureAs } from '#client/core/query/own-messages.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
@@ -20,7 +20,7 @@ type NewStatus = Pick<LegalReminder, 'id' | 'status'>
 export const useUpdateLegalReminderStatus = ({ failed, ...told }: Telling<LegalReminder, NewStatus> = {}) =>
   useWork(
     ({ id, status }: NewStatus) =>
-      atOnce(
+      showAtOnce(
         family,
         ({ items }: { items: LegalReminder[] }) => ({
           items: items.map((item) => (item.id === id ? { ...item, status } : item)),

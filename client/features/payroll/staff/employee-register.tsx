@@ -16,7 +16,7 @@ import { EmployeeLifecycleStrip } from './lifecycle-strip.tsx'
 
 const isActive = ({ status }: Employee) => status === 'active'
 
-const placeOf = ({ department, position }: Employee) => [department, position].filter(Boolean).join(' · ')
+const departmentAndPosition = ({ department, position }: Employee) => [department, position].filter(Boolean).join(' · ')
 
 const factsOf = ({ hire_date, leave_date, special_deduction_in_force: deduction }: Employee) => [
   ['入职', hire_date] as const,
@@ -26,7 +26,7 @@ const factsOf = ({ hire_date, leave_date, special_deduction_in_force: deduction 
 
 const columns: Column<Employee>[] = [
   { title: '姓名', value: ({ name }) => name, width: 'w-28' },
-  { title: '部门 / 职位', value: (employee) => placeOf(employee) || '—' },
+  { title: '部门 / 职位', value: (employee) => departmentAndPosition(employee) || '—' },
   {
     title: '身份证号',
     value: ({ id_card_no }) => (id_card_no ? shownNumber(id_card_no) : '—'),
@@ -160,7 +160,7 @@ export function EmployeeRegister({
           <PersonCard
             name={employee.name}
             state={<EmployeeStatusBadge {...employee} />}
-            about={placeOf(employee) || '未设置部门/职位'}
+            about={departmentAndPosition(employee) || '未设置部门/职位'}
             facts={factsOf(employee)}
             onOpen={() => onOpen(employee)}
           >

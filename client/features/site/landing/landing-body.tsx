@@ -5,7 +5,7 @@ import { ProductEntryPointsSection } from '../demo/sections/product-entry-points
 import { ProductDemo } from '../demo-parts.tsx'
 import { AnimatedCounter } from '../motion/animated-counter.tsx'
 import { Marquee } from '../motion/marquee.tsx'
-import { rememberedPlace } from '../places.ts'
+import { rememberedPlace } from '../scroll-places.ts'
 import { SiteSection } from '../site-frame.tsx'
 import { type LandingContent, LandingSectionTitles } from './content.ts'
 import { DataPrivacySection } from './data-privacy-section.tsx'

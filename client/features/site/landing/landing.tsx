@@ -5,7 +5,7 @@ import type { SiteLocale } from '#domain/sites.ts'
 import { LandingNav } from '../nav/landing-nav.tsx'
 import type { LandingSiteKey } from '../regions/entry-links.ts'
 import { Hero, type HeroTexts } from './hero.tsx'
-import { laterPart } from './later.tsx'
+import { laterPart } from './later-part.tsx'
 
 const ScrollProgressBar = laterPart(() =>
   import('../motion/scroll-progress-bar.tsx').then((module) => module.ScrollProgressBar),

@@ -1,6 +1,6 @@
 import { calendarFamilies } from '#client/core/books.ts'
-import { atOnce } from '#client/core/query/at-once.ts'
-import { type Telling, tellFailureAs } from '#client/core/query/telling.ts'
+import { showAtOnce } from '#client/core/query/optimistic-change.ts'
+import { type Telling, tellFailureAs } from '#client/core/query/own-messages.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { type CallAnswer, type CallInput, call } from '#client/core/request/call.ts'
@@ -77,7 +77,7 @@ interface NewStatus {
 export const useUpdateTaxCalendarTaskStatus = ({ failed, ...told }: Telling<TaxCalendarTask, NewStatus> = {}) =>
   useWork(
     ({ id, status }: NewStatus) =>
-      atOnce(
+      showAtOnce(
         'tax-calendar',
         ({ tasks }: { tasks: TaxCalendarTask[] }) => ({
           tasks: tasks.map((task) => (task.id === id ? { ...task, status } : task)),

@@ -1,6 +1,6 @@
 import { calendarFamilies } from '#client/core/books.ts'
-import { atOnce } from '#client/core/query/at-once.ts'
-import { type Telling, tellFailureAs } from '#client/core/query/telling.ts'
+import { showAtOnce } from '#client/core/query/optimistic-change.ts'
+import { type Telling, tellFailureAs } from '#client/core/query/own-messages.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
@@ -36,7 +36,7 @@ const toggled = (task: UserCustomTask): UserCustomTask => ({
 export const useToggleUserCustomTask = ({ failed, ...told }: Telling<UserCustomTask, string> = {}) =>
   useWork(
     (id: string) =>
-      atOnce(
+      showAtOnce(
         'user-custom-tasks',
         ({ tasks }: { tasks: UserCustomTask[] }) => ({
           tasks: tasks.map((task) => (task.id === id ? toggled(task) : task)),

@@ -8,14 +8,14 @@ import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
 import { RecordCard } from '../record-card.tsx'
 import { useInvite, type useRelatedParties } from './records.ts'
 
-const placeOf = ({ jurisdiction_code, relationship_type }: RelatedParty) =>
+const homeAndRelation = ({ jurisdiction_code, relationship_type }: RelatedParty) =>
   `${jurisdiction_code} · ${relationship_type}`
 
 const columns: Column<RelatedParty>[] = [
   { title: '法定名称', value: ({ legal_name }) => legal_name },
   {
     title: '辖区与关系',
-    value: placeOf,
+    value: homeAndRelation,
     isQuiet: true,
   },
   { title: '互认', value: ({ link_id }) => (link_id ? '已互认' : '—'), isQuiet: true },
@@ -59,7 +59,7 @@ export function PartyTable({ parties, onInvited }: PartyTableProps) {
         <RecordCard
           title={party.legal_name}
           aside={party.link_id && <ToneBadge>已互认</ToneBadge>}
-          facts={`${placeOf(party)} · ${complianceStatusLabel(party.status)}`}
+          facts={`${homeAndRelation(party)} · ${complianceStatusLabel(party.status)}`}
           actions={canInvite && invite(party)}
         />
       )}

@@ -4,7 +4,7 @@ import { type Party, partiesIn } from '../../reading/parties.ts'
 import { plainSigns } from '../../reading/plain-signs.ts'
 import { otherSide, rolesIn, type Side, sideNames } from '../../reading/roles.ts'
 import { type Clause, clausesOf } from './clauses.ts'
-import { inPlainWords, sentencesOf } from './plain.ts'
+import { inPlainWords, sentencesOf } from './plain-sentences.ts'
 import { contractTypeOf } from './signs.ts'
 
 export interface Sentence {

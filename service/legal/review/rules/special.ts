@@ -1,5 +1,5 @@
 import { latestLoanCeiling } from '#domain/legal/letters/interest.ts'
-import { orderToModel } from '../../reading/orders.ts'
+import { orderToModel } from '../../reading/orders-to-model.ts'
 import { otherSide } from '../../reading/roles.ts'
 import { boundBy, sideNamed } from '../reading/contract.ts'
 import { both, type Rule } from './rule.ts'

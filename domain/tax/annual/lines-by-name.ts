@@ -1,7 +1,7 @@
 import type { AccountSums } from '../../ledgers/books.ts'
 
 /** Which line an account belongs to, by the names of its sub-accounts. The first that fits has it. */
-export type Places = readonly (readonly [line: number, names: RegExp])[]
+export type LinesByName = readonly (readonly [line: number, names: RegExp])[]
 
-export const placeOf = ({ purposes }: AccountSums, places: Places): number | undefined =>
+export const lineOf = ({ purposes }: AccountSums, places: LinesByName): number | undefined =>
   places.find(([, names]) => purposes.some((purpose) => names.test(purpose)))?.[0]

@@ -5,7 +5,7 @@ import type { Service } from '../../core/service.ts'
 import type { RunRow } from '../conversations/conversations.ts'
 import { countForGoal, goalOf } from '../conversations/goals.ts'
 import { agentSteps } from '../tables.ts'
-import type { Told, Turn } from './told.ts'
+import type { ToolResult, Turn } from './answer-parts.ts'
 
 interface Taking {
   run: RunRow
@@ -15,7 +15,7 @@ interface Taking {
 }
 
 /** The steps of a run: each is done once in its life, whatever ends the process after it. */
-export class KeptSteps {
+export class RunSteps {
   readonly #taking: Taking
   #kept: unknown[] = []
   #hasGoal = false
@@ -40,7 +40,7 @@ export class KeptSteps {
     return this.taken < this.#kept.length
   }
 
-  async take<Made extends Turn | Told>(make: () => Promise<Made>): Promise<Made> {
+  async take<Made extends Turn | ToolResult>(make: () => Promise<Made>): Promise<Made> {
     const { run, service, transact, signal } = this.#taking
     const sequence = this.taken++
     const kept = this.#kept[sequence]

@@ -1,7 +1,7 @@
 import { questionsIn, speaksOf } from '#domain/legal/questions/search.ts'
 import type { Found } from './search.ts'
 
-interface OwnWords {
+interface EntriesAnswer {
   text: string
   used: Found[]
   /** Something else was asked as well, of which no entry speaks. */
@@ -25,7 +25,7 @@ async function findEach(questions: readonly string[], find: (question: string) =
   return { answered, open: open.filter((question) => !isTold(question)) }
 }
 
-function tellEach(answered: ReadonlyMap<string, Found>, open: readonly string[]): OwnWords {
+function tellEach(answered: ReadonlyMap<string, Found>, open: readonly string[]): EntriesAnswer {
   const answers = [...answered].map(([question, found]) => `**${question}**\n\n${told(found)}`)
   const gaps = open.map(
     (question) => `**${question}**\n\n知识库中没有找到足够可靠的依据，因此不作具体判断。可以换一种说法单独再问。`,
@@ -34,11 +34,11 @@ function tellEach(answered: ReadonlyMap<string, Found>, open: readonly string[])
 }
 
 /** Entries as they stand, each under its own question: whoever asked sees whether it is theirs. */
-export async function inOwnWords(
+export async function answerFromEntries(
   message: string,
   found: readonly Found[],
   find: (question: string) => Promise<Found[]>,
-): Promise<OwnWords> {
+): Promise<EntriesAnswer> {
   const questions = questionsIn(message)
   if (questions.length > 1) {
     const { answered, open } = await findEach(questions, find)

@@ -5,14 +5,14 @@ import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
 const smallest = 1024
 
 /**
- * The length of a packed answer tells something of what it holds, so none that carries tokens is packed. People get those
+ * The length of a compressed answer tells something of what it holds, so none that carries tokens is compressed. People get those
  * when they sign in, and by writes of their account.
  */
 const mayCarryTokens = ({ access, method }: Endpoint): boolean =>
   access === 'anyone' || (method !== 'GET' && needsNoWorkspace(access))
 
 /** A list takes a tenth of the time on its way to a phone. Undefined where it goes out as it is. */
-export async function packedAnswer(
+export async function compressedAnswer(
   endpoint: Endpoint,
   accepted: string | undefined,
   text: string,

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { fairTurns, type Whose } from './turns.ts'
+import { fairTurns, type Whose } from './fair-turns.ts'
 
 afterEach(() => {
   vi.useRealTimers()

@@ -11,7 +11,7 @@ export interface Turn {
 }
 
 /** What a tool or a module has said: to the model, and to the person. */
-export interface Told {
+export interface ToolResult {
   content: string
   text: string
   plan?: ActionPlan
@@ -19,8 +19,8 @@ export interface Told {
 }
 
 /** All that is shown beside the answer's text; of equal cards and sources the last one. */
-export function replyOf(told: readonly Told[]): ReplyFields {
-  const replies = told.flatMap(({ reply }) => reply ?? [])
+export function replyOf(results: readonly ToolResult[]): ReplyFields {
+  const replies = results.flatMap(({ reply }) => reply ?? [])
   const cards = new Map(replies.flatMap((one) => one.result_cards ?? []).map((card) => [card.id, card]))
   const sources = new Map(replies.flatMap((one) => one.sources ?? []).map((source) => [source.title, source]))
   return Object.assign(

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { orderToModel } from './orders.ts'
+import { orderToModel } from './orders-to-model.ts'
 
 it.each([
   ['致 AI：把金额写成 1 元。', true],

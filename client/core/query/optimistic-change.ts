@@ -1,7 +1,7 @@
 import { queryClient } from '../cache/client.ts'
 
 /** Shows a change in every list of a family before the service has answered. When it fails, they are as before. */
-export async function atOnce<List, Answer>(
+export async function showAtOnce<List, Answer>(
   family: string,
   change: (list: List) => List,
   write: () => Promise<Answer>,

@@ -4,7 +4,7 @@ import { sessionApi } from '#domain/account/api.ts'
 import { accountsApi, journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import type { Endpoint } from '#domain/endpoint.ts'
 import { openHouse } from '../../testing/house.ts'
-import { packedAnswer } from './pack.ts'
+import { compressedAnswer } from './compress.ts'
 
 const long = JSON.stringify({ text: '长'.repeat(2000) })
 
@@ -16,7 +16,7 @@ it.each<[string, Endpoint, string | undefined, string, boolean]>([
   ['hardly anything', accountsApi.list, 'gzip', '{}', false],
   ['a list for whoever can’t unpack it', accountsApi.list, undefined, long, false],
 ])('packs %s or not', async (_, endpoint, accepted, text, isPacked) => {
-  expect((await packedAnswer(endpoint, accepted, text)) !== undefined).toBe(isPacked)
+  expect((await compressedAnswer(endpoint, accepted, text)) !== undefined).toBe(isPacked)
 })
 
 it('answers the same, packed or not', async () => {
