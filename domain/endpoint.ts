@@ -68,8 +68,8 @@ export interface Endpoint<
   readonly isBackground: boolean
   /** How the audit log names a write, also one that was refused. Without it none is logged. */
   readonly act: NamedAct | undefined
-  /** In bytes, where it is less than for others. */
-  readonly largestBody: number | undefined
+  /** In bytes; an upload has limits of its own. */
+  readonly largestBody: number
   /** Operators set how large a file it takes. */
   readonly hasSetLimit: boolean
   /**
@@ -80,6 +80,11 @@ export interface Endpoint<
 }
 
 const usualRows = 1000
+const kilobyte = 1024
+/** Forms with all that people type into them fit in by far. */
+export const usualBody = (access: Access): number => (access === 'anyone' ? 8 : 128) * kilobyte
+/** For an import, a voucher of a thousand lines or the text of a contract. */
+export const longBody = 2048 * kilobyte
 
 export type Endpoints = Readonly<Record<string, Endpoint>>
 
@@ -103,7 +108,15 @@ export function endpoint<
   } & Traced<R>,
 ): Endpoint<R, Query, Body, Answer, Allowed> {
   const [method, path] = route.split(' ') as [Method, string]
-  const { query, body, reply, isBackground = false, largestBody, hasSetLimit = false, mostRows = usualRows } = passes
+  const {
+    query,
+    body,
+    reply,
+    isBackground = false,
+    largestBody = usualBody(access),
+    hasSetLimit = false,
+    mostRows = usualRows,
+  } = passes
   const act = 'act' in passes ? passes.act : undefined
   return { route, method, path, access, query, body, reply, isBackground, act, largestBody, hasSetLimit, mostRows }
 }

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../endpoint.ts'
+import { endpoint, longBody, reply } from '../endpoint.ts'
 import { Day } from '../inputs.ts'
 import { SettlementCurrencyOptions, valuesOf } from '../options.ts'
 import { Seen } from '../seen.ts'
@@ -232,12 +232,14 @@ export const journalEntriesApi = {
   }),
   create: endpoint('POST /api/journal-entries', ['entries:edit', 'entries:create'], {
     act: ['create', 'journal_entry'],
+    largestBody: longBody,
     body: NewJournalEntry,
     reply: reply<JournalEntry>(),
   }),
   update: endpoint('PUT /api/journal-entries/:id', 'entries:edit', {
     act: ['update', 'journal_entry'],
     /** With `updated_at` as it was read, a change that somebody else made meanwhile isn't overwritten. */
+    largestBody: longBody,
     body: VoucherContent.extend({ updated_at: z.iso.datetime().optional() }),
     reply: reply<JournalEntry>(),
   }),
@@ -283,6 +285,7 @@ export const journalEntriesApi = {
   /** Takes a voucher that is still being typed. */
   checkTax: endpoint('POST /api/tax-compliance/validate-entry', 'entries:view', {
     isLogged: false,
+    largestBody: longBody,
     body: z.object({
       entry_date: z.string().max(30),
       lines: z

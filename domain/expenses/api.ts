@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Done } from '../account/api.ts'
-import { endpoint, reply } from '../endpoint.ts'
+import { endpoint, longBody, reply } from '../endpoint.ts'
 import { PageSize } from '../inputs.ts'
 import { isRecord, recordOf } from '../records.ts'
 import { NewExpenseClaim, type NewExpenseItem } from './inputs.ts'
@@ -76,6 +76,7 @@ export const expenseClaimsApi = {
   one: endpoint('GET /api/expense-claims/:id', 'expense:view', { reply: claim }),
   create: endpoint('POST /api/expense-claims', 'expense:create', {
     act: ['create', 'expense_claim'],
+    largestBody: longBody,
     body: NewExpenseClaim,
     reply: claim,
   }),
@@ -83,6 +84,7 @@ export const expenseClaimsApi = {
   update: endpoint('PUT /api/expense-claims/:id', 'expense:create', {
     act: ['update', 'expense_claim'],
     /** With the draft as it was read, what another window has saved meanwhile isn't overwritten. */
+    largestBody: longBody,
     body: NewExpenseClaim.extend({ seen: SeenDraft.optional() }),
     reply: claim,
   }),

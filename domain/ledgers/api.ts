@@ -3,7 +3,7 @@ import { type BalanceDirection, isValidAccountCode } from '../bookkeeping/accoun
 import { mostAccounts } from '../bookkeeping/api.ts'
 import { plays } from '../bookkeeping/chart-roles.ts'
 import { Amount } from '../bookkeeping/inputs.ts'
-import { endpoint, reply } from '../endpoint.ts'
+import { endpoint, longBody, reply } from '../endpoint.ts'
 import { Day, days, PageNumber, PageSize } from '../inputs.ts'
 import { parseAmount } from '../money.ts'
 import { mayReadBooks } from '../permissions.ts'
@@ -185,6 +185,7 @@ export const openingBalancesApi = {
   }),
   save: endpoint('POST /api/opening-balances/batch', 'entries:edit', {
     act: ['update', 'opening_balance'],
+    largestBody: longBody,
     body: z.object({
       period_id: Period,
       balances: z
@@ -203,6 +204,7 @@ export const openingBalancesApi = {
   /** Replaces the whole set by one from other books, as of their last day or else the last one of the month. */
   import: endpoint('POST /api/rpc/import_opening_balances', 'entries:edit', {
     act: ['import', 'opening_balance'],
+    largestBody: longBody,
     body: z.object({
       p_workspace_id: z.uuid().optional(),
       p_year: z.number().int().min(1900).max(2200),

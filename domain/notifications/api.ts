@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Done } from '../account/api.ts'
-import { endpoint, reply } from '../endpoint.ts'
+import { endpoint, longBody, reply } from '../endpoint.ts'
 import type { AppNotification } from './notification.ts'
 
 const Flag = z.enum(['true', 'false']).transform((text) => text === 'true')
@@ -23,6 +23,7 @@ export const notificationsApi = {
   }),
   markRead: endpoint('PATCH /api/notifications/:id/read', 'signed-in', { isLogged: false, reply: reply<Done>() }),
   markBatchRead: endpoint('PATCH /api/notifications/read-batch', 'signed-in', {
+    largestBody: longBody,
     body: z.object({ ids: z.array(z.string().max(100)).max(10_000) }),
     isLogged: false,
     reply: reply<Done>(),

@@ -18,7 +18,6 @@ export const usageApi = {
       referrer: Address.optional(),
       ts: z.number(),
     }),
-    largestBody: 2048,
     isLogged: false,
     reply: reply<undefined>(),
   }),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { CityMaintenanceTaxLocationType } from '../blockers.ts'
-import { endpoint, reply, upload } from '../endpoint.ts'
+import { endpoint, longBody, reply, upload } from '../endpoint.ts'
 import { NewWorkspace } from './new-workspace.ts'
 import { WorkspaceChange } from './profile-patch.ts'
 import type { ConfirmationStatus, PolicyLocationSource, Workspace } from './record.ts'
@@ -71,6 +71,7 @@ export const workspacesApi = {
   }),
   update: endpoint('PATCH /api/workspaces/:workspace_id', 'workspace:editsettings', {
     act: ['update', 'workspace'],
+    largestBody: longBody,
     body: WorkspaceChange,
     reply: reply<Workspace & { auto_bank_account?: AutoBankAccount }>(),
   }),

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { type AITaskType, AITaskTypes, type AllowedModels } from '../../ai/api.ts'
 import type { ModelCatalogEntry } from '../../ai/models.ts'
-import { endpoint, reply } from '../../endpoint.ts'
+import { endpoint, longBody, reply } from '../../endpoint.ts'
 import { optionalText, PageNumber, requiredText } from '../../inputs.ts'
 import { Seen } from '../../seen.ts'
 
@@ -113,12 +113,14 @@ export const aiConfigurationsAdminApi = {
   /** Takes the place of all that was set for the task, but for a key that is left out. */
   save: endpoint('POST /api/admin/ai-config/global', 'ai:manage', {
     act: ['update', 'ai_configuration'],
+    largestBody: longBody,
     body: Configuration.extend({ task_type: Task, seen: Seen }),
     reply: reply<AIConfiguration>(),
   }),
   /** Also of an entry in a chain; fields that are left out stay. */
   update: endpoint('PATCH /api/admin/ai-config/:id', 'ai:manage', {
     act: ['update', 'ai_configuration'],
+    largestBody: longBody,
     body: Configuration.extend({ is_active: z.boolean(), seen: Seen }).partial(),
     reply: reply<AIConfiguration>(),
   }),
@@ -186,6 +188,7 @@ export const allowedModelsApi = {
   read: endpoint('GET /api/admin/ai-config/allowed-models', 'ai:read', { reply: reply<AllowedModels>() }),
   save: endpoint('POST /api/admin/ai-config/allowed-models', 'ai:manage', {
     act: ['update', 'ai_configuration'],
+    largestBody: longBody,
     body: z.object({
       allowed_models: ModelIds,
       allowed_embedding_models: ModelIds.optional(),

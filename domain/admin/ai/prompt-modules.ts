@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../endpoint.ts'
+import { endpoint, longBody, reply } from '../../endpoint.ts'
 import { optionalText } from '../../inputs.ts'
 import { valuesOf } from '../../options.ts'
 import { Seen } from '../../seen.ts'
@@ -43,6 +43,7 @@ export const promptModulesApi = {
   }),
   update: endpoint('PUT /api/prompt-modules/:id', 'ai:manage', {
     act: ['update', 'prompt_module'],
+    largestBody: longBody,
     body: PromptModuleDetails.extend({ seen: Seen }),
     reply: reply<PromptModule>(),
   }),

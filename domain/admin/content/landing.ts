@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../endpoint.ts'
+import { endpoint, longBody, reply } from '../../endpoint.ts'
 import { requiredText } from '../../inputs.ts'
 import { Seen } from '../../seen.ts'
 
@@ -54,6 +54,7 @@ export const landingPageApi = {
   read: endpoint('GET /api/admin/landing-page', 'content:read', { reply: reply<LandingPageContent>() }),
   save: endpoint('PUT /api/admin/landing-page', 'content:manage', {
     act: ['update', 'landing_page'],
+    largestBody: longBody,
     body: z
       .strictObject(LandingSections)
       .partial()

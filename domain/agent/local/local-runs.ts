@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { BuiltInRules } from '../../ai/labels.ts'
-import { endpoint, reply } from '../../endpoint.ts'
+import { endpoint, longBody, reply } from '../../endpoint.ts'
 import { AgentQuestion } from '../api.ts'
 import type { LocalRunAdmission } from './desktop.ts'
 
@@ -52,6 +52,7 @@ export const LocalRunRenewal = 30_000
 export const localRunsApi = {
   admit: endpoint('POST /api/local-agent/runs', 'ai:use', {
     act: ['create', 'agent_run'],
+    largestBody: longBody,
     body: AgentQuestion.extend({ idempotency_key: z.uuid() }),
     reply: reply<LocalRunPermit>(),
   }),
@@ -64,6 +65,7 @@ export const localRunsApi = {
   }),
   outcome: endpoint('POST /api/local-agent/runs/:id/outcome', 'anyone', {
     act: ['update', 'agent_run'],
+    largestBody: longBody,
     body: LocalOutcome,
     // As it is kept, which is the first outcome that came.
     reply: reply<{ status: LocalOutcome['status']; answer: string | null; error: string | null }>(),

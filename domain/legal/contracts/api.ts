@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Done } from '../../account/api.ts'
-import { endpoint, file, reply } from '../../endpoint.ts'
+import { endpoint, file, longBody, reply } from '../../endpoint.ts'
 import { contractReaders as readers } from '../readers.ts'
 import { ContractChange, ContractFilter, ContractPage, NewContractFile } from './inputs.ts'
 import type { Contract, ContractAttachment, ContractDetail, ContractRow } from './records.ts'
@@ -32,6 +32,7 @@ export const contractsApi = {
   one: endpoint('GET /api/contracts/:id', readers, { reply: reply<ContractDetail>() }),
   change: endpoint('PUT /api/contracts/:id', 'contracts:edit', {
     act: ['update', 'contract'],
+    largestBody: longBody,
     body: ContractChange,
     reply: reply<Contract>(),
   }),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { ActionPlan } from '../../agent/plans/plans.ts'
-import { endpoint, reply } from '../../endpoint.ts'
+import { endpoint, longBody, reply } from '../../endpoint.ts'
 import type { ContractDraft } from './draft.ts'
 
 export const mostIntakeFiles = 50
@@ -75,6 +75,7 @@ export const contractIntakeApi = {
   }),
   begin: endpoint('POST /api/contracts/ingestion/batches', 'contracts:import', {
     act: ['execute', 'contract'],
+    largestBody: longBody,
     body: z.object({
       files: z
         .array(IntakeFile)

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../endpoint.ts'
+import { endpoint, longBody, reply } from '../../endpoint.ts'
 import { keysOf, valuesOf } from '../../options.ts'
 import { type Pagination, paged } from '../../pagination.ts'
 import { type ComplianceKbItem, KnowledgeDraft, NewKnowledgeEntry } from './entry.ts'
@@ -34,6 +34,7 @@ export const complianceKbApi = {
   /** Fields that are left out stay. Any change but a mere withdrawal ends the review. */
   update: endpoint('PUT /api/admin/compliance-kb/:id', 'knowledge:manage', {
     act: ['update', 'knowledge_item'],
+    largestBody: longBody,
     body: KnowledgeDraft.partial().extend({
       ...Seen.shape,
       is_published: z.literal(false, '请使用“发布”，发布前需要审核').optional(),

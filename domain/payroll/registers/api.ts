@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { Amount, ChosenId } from '../../bookkeeping/inputs.ts'
-import { endpoint, file, reply } from '../../endpoint.ts'
+import { endpoint, file, longBody, reply } from '../../endpoint.ts'
 import { Day, Month, PageNumber, PageSize } from '../../inputs.ts'
 import { Seen } from '../../seen.ts'
 import type { WithheldKind } from '../kinds.ts'
@@ -100,6 +100,7 @@ const contractOf = (register: IncomeRegister) => {
     /** A whole file or nothing of it. */
     import: endpoint(`POST ${path}/import/csv`, rights.configure, {
       act: ['import', rights.entity],
+      largestBody: longBody,
       body: z.object({
         rows: z
           .array(z.object({ line: z.int(), entry: Entry }))

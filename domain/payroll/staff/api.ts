@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, file, reply } from '../../endpoint.ts'
+import { endpoint, file, longBody, reply } from '../../endpoint.ts'
 import { PageNumber, PageSize } from '../../inputs.ts'
 import { Seen } from '../../seen.ts'
 import type { EmploymentType } from '../kinds.ts'
@@ -73,6 +73,7 @@ export const employeesApi = {
   }),
   import: endpoint('POST /api/employees/batch', 'employees:create', {
     act: ['import', 'employee'],
+    largestBody: longBody,
     body: z.object({ employees: z.array(ImportedEmployee).min(1).max(mostImported) }),
     mostRows: mostImported,
     reply: reply<ImportOutcome>(),

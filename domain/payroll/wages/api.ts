@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../endpoint.ts'
+import { endpoint, longBody, reply } from '../../endpoint.ts'
 import { Day, Month } from '../../inputs.ts'
 import { WageEntry, WageMonth } from './inputs.ts'
 
@@ -49,6 +49,7 @@ export const payrollRecordsApi = {
   }),
   createAll: endpoint('POST /api/payroll-records/batch', 'payroll:manage', {
     act: ['create', 'payroll_record'],
+    largestBody: longBody,
     /** Each is checked by itself, so that one mistake doesn't hold up the others. */
     body: z.object({
       period: WageMonth,
@@ -59,6 +60,7 @@ export const payrollRecordsApi = {
   }),
   post: endpoint('POST /api/payroll-records/post', 'payroll:post', {
     act: ['post', 'payroll_record'],
+    largestBody: longBody,
     body: z.object({
       period: Month,
       payroll_ids: z.array(z.uuid()).min(1, '请选择工资单').max(mostWages, `一次最多过账 ${mostWages} 条`),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { addMonths, type Day as DayText, firstDayOf, lastOfMonth } from '../../dates.ts'
-import { endpoint, reply } from '../../endpoint.ts'
+import { endpoint, longBody, reply } from '../../endpoint.ts'
 import { Day, inOrder, wrongOrder } from '../../inputs.ts'
 import { keysOf } from '../../options.ts'
 import { TaxCalendarEventKeys } from '../filings.ts'
@@ -177,6 +177,7 @@ export const taxCalendarAdminApi = {
   /** Checked by its handler, which names the record behind each fault. */
   bulkImport: endpoint('POST /api/admin/tax-calendar/bulk-import', 'rules:manage', {
     act: ['import', 'tax_calendar'],
+    largestBody: longBody,
     body: z.looseObject({}, '需要一个 JSON 对象'),
     reply: reply<TaxCalendarImportReport>(),
   }),

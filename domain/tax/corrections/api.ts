@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { PortalActionKinds, TimeoutDiagnoses, type VisualInstruction } from '../../agent/portal/portal.ts'
-import { endpoint, file, reply } from '../../endpoint.ts'
+import { endpoint, file, longBody, reply } from '../../endpoint.ts'
 import { requiredText, Year } from '../../inputs.ts'
 import { beginningOf, storable } from '../../text.ts'
 import type { PortalObservationRecord, TaxCorrectionEvent, TaxCorrectionTask, WorkbookPreflight } from './task.ts'
@@ -155,6 +155,7 @@ export const taxCorrectionsApi = {
   }),
   confirmSubmission: endpoint('POST /api/tax-correction-tasks/:id/confirm-submission', 'tax:file', {
     act: ['confirm', task],
+    largestBody: longBody,
     body: Disclosure.extend({ expected_version: Version, confirmation_id: Key }),
     reply: reply<TaxCorrectionTask>(),
   }),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../endpoint.ts'
+import { endpoint, longBody, reply } from '../../endpoint.ts'
 import { type UsIntake, UsIntakeSchema } from './intake.ts'
 
 export type UsTaxProfile = UsIntake
@@ -14,6 +14,7 @@ export const usTaxApi = {
   profile: endpoint('GET /api/us-tax/profile', 'tax:view', { reply: reply<{ profile: UsTaxProfile | null }>() }),
   save: endpoint('PUT /api/us-tax/profile', 'tax:manage', {
     act: ['update', 'us_tax_profile'],
+    largestBody: longBody,
     body: UsIntakeSchema,
     reply: reply<{ profile: UsTaxProfile }>(),
   }),

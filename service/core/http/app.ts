@@ -63,12 +63,10 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
     (largest: number): MiddlewareHandler =>
     async (http, next) =>
       Number(http.req.header('content-length') ?? 0) > largest + MEGABYTE ? tooLarge() : next()
-  const json = bodyLimit({ maxSize: 2 * MEGABYTE, onError: tooLarge })
   const unread: MiddlewareHandler = (_, next) => next()
   const limitOf = ({ body, largestBody, hasSetLimit }: Endpoint): MiddlewareHandler => {
-    if (largestBody) return bodyLimit({ maxSize: largestBody, onError: tooLarge })
     if (body === 'upload') return uploadOf(hasSetLimit ? UPLOAD_LIMIT_RANGE.max : LARGEST_FILE)
-    return body ? json : unread
+    return body ? bodyLimit({ maxSize: largestBody, onError: tooLarge }) : unread
   }
 
   app.get('/health', async (http) => {

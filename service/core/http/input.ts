@@ -2,12 +2,14 @@ import type { Context } from 'hono'
 import type { z } from 'zod'
 import { type Endpoint, upload } from '#domain/endpoint.ts'
 import { LARGEST_FILE } from '#domain/files.ts'
+import { isRecord } from '#domain/records.ts'
 import { storable } from '#domain/text.ts'
 import { readUploadLimit } from '../access/system-settings.ts'
 import type { Whose } from '../fair-turns.ts'
 import { refuse } from '../refusal.ts'
 import type { Service } from '../service.ts'
 import { type ReceivedForm, receiveForm } from './receive-form.ts'
+import { isSimpleJson } from './simple-json.ts'
 
 interface Body {
   text: string
@@ -53,24 +55,24 @@ export function readQuery(http: Context, { query }: Endpoint): unknown {
 const unreadable = Symbol('unreadable')
 
 /** Texts may have been cut in the middle of an emoji on their way, or hold zero bytes from another program. */
-const eachStorable = (_: string, value: unknown): unknown => (typeof value === 'string' ? storable(value) : value)
+function allStorable(value: unknown): unknown {
+  if (typeof value === 'string') return storable(value)
+  if (Array.isArray(value)) return value.map(allStorable)
+  if (isRecord(value)) for (const name in value) value[name] = allStorable(value[name])
+  return value
+}
 const maybeUnstorable = /\\u(d|0000)/i
 
 function parse(text: string): unknown {
   try {
-    const json = text === '' ? undefined : JSON.parse(text, maybeUnstorable.test(text) ? eachStorable : undefined)
-    return isDeeperThan(deepest, json) ? unreadable : json
+    if (text === '') return undefined
+    if (!isSimpleJson(text)) return unreadable
+    const json = JSON.parse(text)
+    return maybeUnstorable.test(text) ? allStorable(json) : json
   } catch {
     return unreadable
   }
 }
-
-const deepest = 100
-
-/** Parsing takes any depth, but whoever copies or stores such a value runs out of stack. */
-const isDeeperThan = (levels: number, value: unknown): boolean =>
-  levels < 0 ||
-  (typeof value === 'object' && value !== null && Object.values(value).some((one) => isDeeperThan(levels - 1, one)))
 
 const chinese = /[一-鿿]/
 
