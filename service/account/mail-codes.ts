@@ -3,7 +3,7 @@ import { and, eq, gt, lte, sql } from 'drizzle-orm'
 import { REGISTER_CODE_LENGTH, REGISTER_RESEND_SECONDS } from '#domain/account/rules.ts'
 import type { Db } from '../core/database/database.ts'
 import type { Transact } from '../core/http/serve.ts'
-import { countMail, sendMail } from '../core/news/mail.ts'
+import { countMail, type MailSubject, sendMail } from '../core/news/mail.ts'
 import { refuse } from '../core/refusal.ts'
 import { hashOf } from '../core/secrets.ts'
 import { mailCodes } from './tables.ts'
@@ -41,7 +41,7 @@ async function newMailCode(db: Db, purpose: Purpose, address: string, now: Date)
 export async function sendMailCode(
   db: Db,
   purpose: Purpose,
-  { from, to, subject }: { from: string; to: string; subject: string },
+  { from, to, subject }: { from: string; to: string; subject: MailSubject },
   now: Date,
 ): Promise<void> {
   await countMail(db, { from, to }, now)
@@ -51,7 +51,7 @@ export async function sendMailCode(
     `您的验证码是 ${code}，${validMinutes} 分钟内有效。如果不是您本人操作，请忽略这封邮件。`,
     `Your verification code is ${code}. It is valid for ${validMinutes} minutes. If you did not ask for it, ignore this email.`,
   ].join('\n\n')
-  await sendMail(db, { to, subject: `${subject} / Verification code`, text }, now)
+  await sendMail(db, { to, subject, text }, now)
 }
 
 /** The try has a transaction of its own: a wrong one must count although the request fails. */

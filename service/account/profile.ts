@@ -81,7 +81,7 @@ export const profileRoutes = serve(profileApi, {
 
   sendEmailCode: async ({ db, user, body, now }) => {
     checkUnbound(user.email)
-    const mail = { from: user.id, to: body.email, subject: 'Zelmora 邮箱绑定验证码' }
+    const mail = { from: user.id, to: body.email, subject: 'Zelmora 邮箱绑定验证码 / Verification code' } as const
     await sendMailCode(db, `bind:${user.id}`, mail, now)
     return { success: true }
   },

@@ -19,7 +19,7 @@ export const registrationRoutes = serve(registrationApi, {
   /** Says nothing about whether the address has an account; its owner learns it from the mail. */
   sendCode: async ({ body, db, now, origin, service, http }) => {
     await checkRegistrationOpen(db, service.settings.REGISTRATION_OPEN)
-    const mail = { from: origin.address, to: body.email, subject: 'Zelmora 注册验证码' }
+    const mail = { from: origin.address, to: body.email, subject: 'Zelmora 注册验证码 / Verification code' } as const
     await sendMailCode(db, 'register', mail, now)
     return { success: true, mailbox: mailboxFor(http, service) }
   },

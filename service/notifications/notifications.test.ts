@@ -146,7 +146,8 @@ it('tells people with an account of an invitation, and the inviter that they joi
   const { roles } = (await house.request('GET /api/workspace-roles', inviter)).body
   const role_id = roles.find(({ name }: { name: string }) => name === 'viewer').id
   await house.request('POST /api/invitations/send', inviter, { email: 'invited@example.com', role_id })
-  expect(await list(invited)).toMatchObject([{ type: 'member_invited', title: expect.stringContaining('测试公司') }])
+  const notice = { title: '您收到一份工作区邀请', content: expect.stringContaining('测试公司') }
+  expect(await list(invited)).toMatchObject([{ type: 'member_invited', ...notice }])
   const [, token] = /token=(\S+)/.exec(await lastMail(house, 'invited@example.com')) ?? []
   expect((await house.request('POST /api/invitations/accept', invited, { token })).status).toBe(200)
   expect(await list(invited)).toMatchObject([{ type: 'member_invited', is_read: true }])

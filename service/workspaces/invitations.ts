@@ -1,7 +1,7 @@
 import { and, asc, eq, gt, isNull, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import { displayNameOf } from '#domain/account/display-name.ts'
-import { holdsWebAddress } from '#domain/text.ts'
+import { holdsWebAddress, oneLine } from '#domain/text.ts'
 import type { BulkInvitationResult, Invitation } from '#domain/workspaces/members.ts'
 import { roleLabel } from '#domain/workspaces/role-label.ts'
 import type { Member, SignedIn } from '../core/access/access.ts'
@@ -53,17 +53,13 @@ const toInvitation = (
 
 /**
  * People name themselves, their company and its roles as they like, and may invite anybody: our mail mustn't lead
- * strangers to an address that stands in such a name.
+ * strangers to an address that stands in such a name, nor let a name go on in lines of its own.
  */
-function wordsOf({ from, company, role }: { from: SignedIn; company: string; role: string }) {
-  const sender = displayNameOf(from)
-  if ([sender, company, role].some(holdsWebAddress)) {
-    return { title: '您收到一份工作区邀请', sentence: `${from.email} 邀请您加入一个工作区。` }
-  }
-  return {
-    title: `${sender} 邀请您加入「${company}」`,
-    sentence: `${sender} 邀请您以“${role}”身份加入工作区「${company}」。`,
-  }
+function inWords({ from, company, role }: { from: SignedIn; company: string; role: string }): string {
+  const names = [displayNameOf(from), role, company].map(oneLine)
+  if (names.some(holdsWebAddress)) return `${from.email} 邀请您加入一个工作区。`
+  const [sender, position, workspace] = names
+  return `${sender} 邀请您以“${position}”身份加入工作区「${workspace}」。`
 }
 
 /** A second invitation of the same address takes the place of the first, whose link then leads nowhere. */
@@ -100,27 +96,23 @@ export async function invite(db: Db, sender: Sender, address: string, roleId: st
     .from(workspaces)
     .where(eq(workspaces.id, member.workspaceId))
   if (!row || !company) throw notFound('工作区')
-  const { title, sentence } = wordsOf({
-    from: user,
-    company: company.name,
-    role: roleLabel(role.name, role.displayName),
-  })
+  const sentence = inWords({ from: user, company: company.name, role: roleLabel(role.name, role.displayName) })
   const link = publicAddress(settings, `/join?token=${tokenFor(member.workspaceId, secret)}`)
   await sendMail(
     db,
     {
       to: email,
-      subject: title,
+      subject: 'Zelmora：您收到一份工作区邀请',
       text: `${sentence}\n\n请在 ${validDays} 天内打开以下链接接受邀请：\n${link}\n\n如果您不认识邀请人，请忽略此邮件。`,
     },
     now,
   )
   const invited = await db.select({ id: users.id }).from(users).where(eq(users.email, email))
-  const content = `请在 ${validDays} 天内打开邮件中的链接接受邀请。`
+  const content = `${sentence}请在 ${validDays} 天内打开邮件中的链接接受邀请。`
   await notify(
     db,
     invited.map(({ id }) => id),
-    { type: 'member_invited', title, content, key: noticeOf(secret) },
+    { type: 'member_invited', title: '您收到一份工作区邀请', content, key: noticeOf(secret) },
     now,
   )
   return toInvitation(row, role)

@@ -137,10 +137,11 @@ describe('an invitation', () => {
   })
 
   it.each([
-    ['杭州云起', '李雷', '李雷 邀请您加入「杭州云起」'],
-    ['领奖 https://prizes.test/win', '李雷', '您收到一份工作区邀请'],
-    ['杭州云起', '登录 prizes．test 领奖', '您收到一份工作区邀请'],
-  ])('into %s by %s has the subject %s', async (company, name, subject) => {
+    ['杭州云起', '李雷', '李雷 邀请您以“员工”身份加入工作区「杭州云起」。'],
+    ['退税请加微信 12345', '李\n\n雷', '李 雷 邀请您以“员工”身份加入工作区「退税请加微信 12345」。'],
+    ['领奖 https://prizes.test/win', '李雷', '邀请您加入一个工作区。'],
+    ['杭州云起', '登录 prizes．test 领奖', '邀请您加入一个工作区。'],
+  ])('into %s by %s names them in its text alone', async (company, name, sentence) => {
     const owner = await house.owner()
     await house.superuser.query('update workspaces set name = $2 where id = $1', [owner.workspaceId, company])
     await house.superuser.query('update users set name = $2 where id = $1', [owner.id, name])
@@ -148,7 +149,8 @@ describe('an invitation', () => {
     const role_id = (await roleNamed(owner, 'employee')).id
     expect((await house.request('POST /api/invitations/send', owner, { email, role_id })).status).toBe(200)
     const { rows } = await house.superuser.query('select subject, text from outbox where recipient = $1', [email])
-    expect(rows[0].subject).toBe(subject)
+    expect(rows[0].subject).toBe('Zelmora：您收到一份工作区邀请')
+    expect(rows[0].text.split('\n')[0]).toContain(sentence)
     expect(rows[0].text).not.toMatch(/prizes/)
   })
 

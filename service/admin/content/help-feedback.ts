@@ -27,7 +27,7 @@ const toTicket = ({ siteKey, contactEmail, adminReply, createdAt, ...row }: Row)
 async function mailReply(db: Db, { subject, contactEmail }: Row, reply: string, now: Date): Promise<void> {
   if (!contactEmail) return
   const text = [`您好，关于您的反馈“${subject}”：`, reply, 'Zelmora 客服'].join('\n\n')
-  await sendMail(db, { to: contactEmail, subject: `Zelmora 回复：${subject}`, text }, now)
+  await sendMail(db, { to: contactEmail, subject: 'Zelmora：您的反馈有了回复', text }, now)
 }
 
 /** What was looked for most, in all or in vain. A word that was found the last time is in vain no longer. */

@@ -9,18 +9,24 @@ import { isMessagingAppAccount } from '#domain/account/rules.ts'
 import type { Db } from '../database/database.ts'
 import { newId } from '../ids.ts'
 import { userSettings, users } from '../tables.ts'
-import { sendMail } from './mail.ts'
+import { type MailSubject, sendMail } from './mail.ts'
 import { mailDigests } from './tables.ts'
 
 export interface News {
   userId: string
-  event: MailedEvent
-  subject: string
+  event: keyof typeof subjects
+  title: string
   text: string
 }
 
+const subjects = {
+  journal_entry_created: 'Zelmora：有新的记账凭证',
+  journal_entry_approved: 'Zelmora：您的凭证有审核结果',
+  period_closed: 'Zelmora：会计期间已结账',
+} as const satisfies Partial<Record<MailedEvent, MailSubject>>
+
 /** Mails news to a person as they wish: not at all, at once, or together with other news. */
-export async function mailNews(db: Db, { userId, event, subject, text }: News, now: Date): Promise<void> {
+export async function mailNews(db: Db, { userId, event, title, text }: News, now: Date): Promise<void> {
   const [person] = await db
     .select({ email: users.email, stored: userSettings.settings })
     .from(users)
@@ -28,10 +34,13 @@ export async function mailNews(db: Db, { userId, event, subject, text }: News, n
     .where(eq(users.id, userId))
   const wishes = normalizeNotificationSettings(person?.stored)
   if (!person || isMessagingAppAccount(person.email) || !wishes.email[event]) return
-  if (wishes.frequency === 'immediate') await sendMail(db, { to: person.email, subject, text }, now)
-  else {
+  if (wishes.frequency === 'immediate') {
+    await sendMail(db, { to: person.email, subject: subjects[event], text: `${title}\n\n${text}`.trim() }, now)
+  } else {
     const dueAt = mailDueAt(wishes.frequency, now)
-    await db.insert(mailDigests).values({ id: newId(now.getTime()), userId, subject, text, dueAt, createdAt: now })
+    await db
+      .insert(mailDigests)
+      .values({ id: newId(now.getTime()), userId, subject: title, text, dueAt, createdAt: now })
   }
 }
 

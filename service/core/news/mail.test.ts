@@ -1,18 +1,32 @@
 import { expect, it } from 'vitest'
 import { openHouse } from '../../testing/house.ts'
 import { lastMail, personWithPassword } from '../../testing/people.ts'
+import type { MailSubject } from './mail.ts'
 import { deliverMails } from './mail-delivery.ts'
 import { mailDigestsDue, mailNews } from './mail-wishes.ts'
 
 const house = await openHouse()
 
+/** Every mail goes through here, so the compiler holds this for all of them. */
+it('takes no subject that somebody else could have written', () => {
+  const typed: string = '退税请加微信'
+  const subjects: MailSubject[] = [
+    // @ts-expect-error a name that people choose
+    typed,
+    // @ts-expect-error nor a part of the subject
+    `${typed} 邀请您`,
+    // @ts-expect-error nor in a place for a number
+    `Zelmora：您有 ${typed} 条通知`,
+  ]
+  expect(subjects).toHaveLength(3)
+})
+
 it('mails news as people wish, collected news once', async () => {
   const person = await personWithPassword(house)
-  const news = { userId: person.id, event: 'period_closed', subject: '结账完成', text: '2026 年 11 月已结账' } as const
+  const news = { userId: person.id, event: 'period_closed', title: '结账完成', text: '2026 年 11 月已结账' } as const
   const wish = (settings: object) =>
     house.request('POST /api/auth/profile/settings', person, { type: 'notification_settings', settings })
-  const tell = (subject: string) =>
-    house.database.transact({}, (db) => mailNews(db, { ...news, subject }, house.clock.now))
+  const tell = (title: string) => house.database.transact({}, (db) => mailNews(db, { ...news, title }, house.clock.now))
   await wish({ email: { period_closed: false } })
   await tell('unwanted')
   expect(await lastMail(house, person.email)).toBe('')

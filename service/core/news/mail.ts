@@ -3,9 +3,30 @@ import type { Db } from '../database/database.ts'
 import { newId } from '../ids.ts'
 import { outbox } from './tables.ts'
 
+/**
+ * All that our subjects ever say. Whatever people have typed, their names too, stands in the text: a subject is taken
+ * for our own word.
+ */
+export type MailSubject =
+  | 'Zelmora 注册验证码 / Verification code'
+  | 'Zelmora 邮箱绑定验证码 / Verification code'
+  | 'Zelmora 重置密码 / Reset your password'
+  | 'Zelmora 密码已由客服重置 / Your password was reset by support'
+  | 'Zelmora：您收到一份工作区邀请'
+  | 'Zelmora：您的反馈有了回复'
+  | 'Zelmora：有新的记账凭证'
+  | 'Zelmora：您的凭证有审核结果'
+  | 'Zelmora：会计期间已结账'
+  | `Zelmora：您有 ${number} 条通知`
+  | `Zelmora：${number} 项申报即将截止`
+  | 'Zelmora：收到新的合作需求'
+  | '合规知识即将复核逾期'
+  | '税务规则即将到期，尚无后续版本'
+  | '税务日历缺少申报截止日'
+
 export interface Mail {
   to: string
-  subject: string
+  subject: MailSubject
   text: string
 }
 

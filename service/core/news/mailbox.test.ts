@@ -25,7 +25,9 @@ it.each([
 it('lets people follow the links in a mail, and takes nothing else in it for markup', async () => {
   const { service } = direct
   const text = '请打开：\nhttp://localhost/join?token=a&b=1\n<b>谢谢</b>'
-  await service.database.transact({}, (db) => sendMail(db, { to: 'li@example.com', subject: '邀请', text }, new Date()))
+  await service.database.transact({}, (db) =>
+    sendMail(db, { to: 'li@example.com', subject: '税务日历缺少申报截止日', text }, new Date()),
+  )
   const environment = { incoming: { socket: { remoteAddress: '127.0.0.1' } } }
   const page = await (
     await mailbox(service).request('/mailbox', { headers: { host: 'localhost' } }, environment)

@@ -1,10 +1,9 @@
 import { and, eq, isNull, sql } from 'drizzle-orm'
-import type { MailedEvent } from '#domain/account/notifications.ts'
 import type { NotificationMetadata, NotificationType } from '#domain/notifications/notification.ts'
 import type { Db } from '../database/database.ts'
 import { signal } from '../database/signals.ts'
 import { newId } from '../ids.ts'
-import { mailNews } from './mail-wishes.ts'
+import { mailNews, type News } from './mail-wishes.ts'
 import { pushLater } from './push.ts'
 import { notifications } from './tables.ts'
 
@@ -20,7 +19,7 @@ export interface Notice {
 }
 
 /** What people hear of by mail too, if they wish. */
-const mailedAs: Partial<Record<NotificationType, MailedEvent>> = {
+const mailedAs: Partial<Record<NotificationType, News['event']>> = {
   journal_entry_created: 'journal_entry_created',
   journal_entry_approved: 'journal_entry_approved',
   journal_entry_rejected: 'journal_entry_approved',
@@ -48,11 +47,10 @@ export async function notify(db: Db, people: string[], notice: Notice, now: Date
   const told = rows.map((row) => row.user_id)
   if (told.length === 0) return []
   const event = mailedAs[type]
-  const mail = { subject: title, text: content ?? title }
   await Promise.all([
     signal(db, ...told.map(newsFor)),
     pushLater(db, told, notice, now),
-    ...(event ? told.map((userId) => mailNews(db, { userId, event, ...mail }, now)) : []),
+    ...(event ? told.map((userId) => mailNews(db, { userId, event, title, text: content ?? '' }, now)) : []),
   ])
   return told
 }

@@ -3,7 +3,7 @@ import type { ConsoleCode } from '#domain/admin/codes.ts'
 import { consoleRoleHolders, consoleRoles } from '../access/tables.ts'
 import type { Db } from '../database/database.ts'
 import { users } from '../tables.ts'
-import { sendMail } from './mail.ts'
+import { type MailSubject, sendMail } from './mail.ts'
 import { operatorReminders } from './tables.ts'
 
 interface OperatorReminder {
@@ -38,7 +38,7 @@ export const operatorsWith = (db: Db, code: ConsoleCode) =>
 export async function remindOperators(
   db: Db,
   code: ConsoleCode,
-  { subject, reminders, advice }: { subject: string; reminders: readonly OperatorReminder[]; advice: string },
+  { subject, reminders, advice }: { subject: MailSubject; reminders: readonly OperatorReminder[]; advice: string },
   now: Date,
 ): Promise<void> {
   if (reminders.length === 0) return

@@ -3,13 +3,14 @@ import { index, integer, jsonb, pgTable, primaryKey, text, uniqueIndex, uuid } f
 import type { NotificationMetadata, NotificationType } from '#domain/notifications/notification.ts'
 import { sessions } from '../access/tables.ts'
 import { createdAt, instant, users, workspaces } from '../tables.ts'
+import type { MailSubject } from './mail.ts'
 
 export const outbox = pgTable(
   'outbox',
   {
     id: uuid().primaryKey(),
     recipient: text().notNull(),
-    subject: text().notNull(),
+    subject: text().$type<MailSubject>().notNull(),
     text: text().notNull(),
     createdAt: createdAt(),
     sentAt: instant(),

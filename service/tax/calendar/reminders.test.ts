@@ -48,7 +48,7 @@ it('reminds each person once, by day, of the nearest lead time that has come', a
   ])
   expect(await remindersOf(viewer)).toEqual([])
   const [mail, ...more] = await mailsTo(owner)
-  expect([mail.subject, more]).toEqual(['测试公司：3 项申报即将截止', []])
+  expect([mail.subject, more]).toEqual(['Zelmora：3 项申报即将截止', []])
 
   await house.superuser.query(`update tax_calendar_configs set channels = '{in_app}' where rule_id <> 'vat'`)
 
@@ -62,7 +62,7 @@ it('reminds each person once, by day, of the nearest lead time that has come', a
   expect(await remindersOf(owner)).toHaveLength(6)
   const mails = await mailsTo(owner)
   expect(mails).toHaveLength(2)
-  expect(mails[1].text).toMatch(/^2027-01-15（还剩 0 天） 增值税及附加税费申报，2026年第4季度\n\n/)
+  expect(mails[1].text).toMatch(/^测试公司\n\n2027-01-15（还剩 0 天） 增值税及附加税费申报，2026年第4季度\n\n/)
 })
 
 it('waits while the platform has suspended the company', async () => {

@@ -102,8 +102,7 @@ async function mailReminders(db: Db, mails: ReadonlyMap<string, string[]>, now: 
   for (const { id, email } of people) {
     if (isMessagingAppAccount(email)) continue
     const lines = mails.get(id) ?? []
-    const subject = `${company?.name ?? 'Zelmora'}：${lines.length} 项申报即将截止`
-    const text = `${lines.sort().join('\n')}\n\n完成申报后，请在“日历待办”中标记已申报。不需要的提醒可在“税务日历配置”中关闭。`
-    await sendMail(db, { to: email, subject, text }, now)
+    const text = `${company?.name ?? ''}\n\n${lines.sort().join('\n')}\n\n完成申报后，请在“日历待办”中标记已申报。不需要的提醒可在“税务日历配置”中关闭。`
+    await sendMail(db, { to: email, subject: `Zelmora：${lines.length} 项申报即将截止`, text }, now)
   }
 }
