@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { endpoint, file, reply, stream, upload } from '../endpoint.ts'
 import { PageNumber } from '../inputs.ts'
 import type { UserPreferences } from '../preferences.ts'
+import { CLOSED_ANNOUNCEMENTS_TYPE, NOTIFICATION_SETTINGS_TYPE } from './notifications.ts'
 import { DisplayName, EmailAddress, NewPassword, REGISTER_CODE_LENGTH } from './rules.ts'
 import { cleanSecondFactor, isSecondFactor, TOTP_LENGTH } from './second-factor.ts'
 import { TOKEN_LIFETIME_RANGE } from './sign-in-lifetime.ts'
@@ -294,7 +295,7 @@ export const preferencesApi = {
   }),
 }
 
-const SettingsType = z.string().regex(/^[a-z][a-z_]{0,59}$/)
+const SettingsType = z.enum([NOTIFICATION_SETTINGS_TYPE, CLOSED_ANNOUNCEMENTS_TYPE])
 type SettingsRecord = Record<string, unknown>
 
 /** Records of the client's own making, one per person and type; the last write stands. */
@@ -305,6 +306,7 @@ export const personalSettingsApi = {
   }),
   save: endpoint('POST /api/auth/profile/settings', 'signed-in', {
     act: ['update', 'user'],
+    largestBody: 8 * 1024,
     body: z.object({ type: SettingsType, settings: z.record(z.string(), z.unknown()) }),
     reply: reply<SettingsRecord>(),
   }),

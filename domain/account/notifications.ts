@@ -14,6 +14,8 @@ export interface NotificationSettings {
 }
 
 export const NOTIFICATION_SETTINGS_TYPE = 'notification_settings'
+/** Announcements that somebody doesn't want to see again, on any device. */
+export const CLOSED_ANNOUNCEMENTS_TYPE = 'closed_announcements'
 
 export const defaultNotificationSettings = (): NotificationSettings => ({
   email: {

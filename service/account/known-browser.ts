@@ -25,7 +25,7 @@ export function rememberBrowser(http: Context, settings: Settings, email: string
     httpOnly: true,
     secure: true,
     sameSite: 'Lax',
-    path: '/api/auth/login',
+    path: '/api/auth',
     maxAge: year,
   })
 }

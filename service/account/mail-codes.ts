@@ -44,7 +44,7 @@ export async function sendMailCode(
   { from, to, subject }: { from: string; to: string; subject: MailSubject },
   now: Date,
 ): Promise<void> {
-  await countMail(db, { from, to }, now)
+  await countMail(db, purpose === 'register' ? 'register' : 'bind', { from, to }, now)
   const code = await newMailCode(db, purpose, to, now)
   // Owners of companies in the United States register in English.
   const text = [

@@ -45,6 +45,26 @@ describe('a password', () => {
     expect((await reset(await tokenFor(person.email))).status).toBe(400)
   })
 
+  it('can be reset however many mails strangers have asked for, and other mails still come', async () => {
+    const person = await personWithPassword(house)
+    const cookie = (await signIn(house, person.email)).headers.get('set-cookie') ?? ''
+    const countLinks = async () =>
+      (await house.superuser.query('select from outbox where recipient = $1', [person.email])).rowCount
+    for (let asked = 0; asked < 12; asked++) expect((await forgot(person.email)).status).toBe(200)
+    expect(await countLinks()).toBe(10)
+    const known = /zelm_known_\w+=[^;]+/.exec(cookie)?.[0] ?? ''
+    await house.request('POST /api/auth/forgot-password', undefined, { email: person.email }, { cookie: known })
+    expect(await countLinks()).toBe(11)
+    const token = await tokenFor(person.email)
+    const { email } = person
+    expect((await house.request('POST /api/auth/send-register-code', undefined, { email })).status).toBe(200)
+
+    // Of the ten, none works any more.
+    expect((await reset(token)).status).toBe(200)
+    await forgot(person.email)
+    expect(await countLinks()).toBe(13)
+  })
+
   it('is changed by whoever knows it, and signs all other devices out', async () => {
     const person = await personWithPassword(house)
     const other = (await signIn(house, person.email)).body.accessToken

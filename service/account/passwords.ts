@@ -6,11 +6,12 @@ import { clearAttempts, countAttempt } from '../core/access/attempts.ts'
 import { hashPassword, isPassword } from '../core/access/passwords.ts'
 import { sessions } from '../core/access/tables.ts'
 import { apart, serve, type Transact } from '../core/http/serve.ts'
-import { countMail, sendMail } from '../core/news/mail.ts'
+import { countMailFrom, countMailTo, sendMail } from '../core/news/mail.ts'
 import { refuse } from '../core/refusal.ts'
 import { hashOf, newSecret } from '../core/secrets.ts'
 import { publicAddress } from '../core/settings.ts'
 import { users } from '../core/tables.ts'
+import { knownBrowser } from './known-browser.ts'
 import { recordOwnAct } from './own-act.ts'
 import { setPassword, signOut } from './sign-in.ts'
 import { passwordResets } from './tables.ts'
@@ -19,6 +20,9 @@ const hour = 3_600_000
 const guesses = { most: 10, minutes: 15 }
 /** Longer than writing a mail takes: the time mustn't tell whether there was one to write. */
 const answerTime = 150
+
+const isLiveFor = (userId: string, now: Date) =>
+  and(eq(passwordResets.userId, userId), gt(passwordResets.expiresAt, now))
 
 const wrongPassword = () => refuse(400, 'WRONG_PASSWORD', '当前密码不正确')
 
@@ -40,12 +44,17 @@ export async function checkOwnPassword(
 
 export const passwordRoutes = serve(passwordsApi, {
   /** Neither answer nor time tells whether the address has an account. */
-  forgot: apart(async ({ body, now, origin, service, transact }) => {
+  forgot: apart(async ({ body, now, origin, service, http, transact }) => {
     const answerDue = setTimeout(answerTime)
     await transact(async (db) => {
-      await countMail(db, { from: origin.address, to: body.email }, now)
+      await countMailFrom(db, 'reset', origin.address, now)
+      // However often strangers ask, the owner's own browser has its own count.
+      const receiver = knownBrowser(http, service.settings, body.email) ?? body.email
+      const isEnough = await countMailTo(db, 'reset', receiver, now)
       const [user] = await db.select().from(users).where(eq(users.email, body.email))
       if (!user || user.bannedAt) return
+      // Of the many that have been sent, one still works; the page says where to look.
+      if (isEnough && (await db.$count(passwordResets, isLiveFor(user.id, now))) > 0) return
       const token = newSecret()
       const expiresAt = new Date(now.getTime() + hour)
       await db.insert(passwordResets).values({ tokenHash: hashOf(token), userId: user.id, expiresAt })

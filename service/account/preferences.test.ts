@@ -18,3 +18,12 @@ it('keeps what two devices change at once, and takes nothing that it does not kn
   expect((await save({ theme_mode: 'x'.repeat(32 * 1024) })).status).toBe(413)
   expect(await read()).toEqual({ preferences: { theme_mode: 'dark', font_size: 'large' } })
 })
+
+it('keeps the records that the client knows, and none that would fill the disk', async () => {
+  const user = await house.person()
+  const save = async (type: string, settings: object) =>
+    (await house.request('POST /api/auth/profile/settings', user, { type, settings })).status
+  expect(await save('notification_settings', { frequency: 'daily' })).toBe(200)
+  expect(await save('anything_else', {})).toBe(422)
+  expect(await save('notification_settings', { more: 'x'.repeat(8 * 1024) })).toBe(413)
+})

@@ -73,7 +73,7 @@ export async function invite(db: Db, sender: Sender, address: string, roleId: st
     .innerJoin(users, eq(users.id, workspaceMembers.userId))
     .where(and(eq(workspaceMembers.workspaceId, member.workspaceId), eq(users.email, email)))
   if (known) throw refuse(409, 'ALREADY_MEMBER', '对方已经是此工作区的成员')
-  await countMail(db, { from: user.id, to: email }, now)
+  await countMail(db, 'invite', { from: user.id, to: email }, now)
   const secret = newSecret()
   const values = {
     roleId,

@@ -4,6 +4,7 @@ import { CachePolicies } from '#client/core/cache/client.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { personalSettingsApi } from '#domain/account/api.ts'
+import { CLOSED_ANNOUNCEMENTS_TYPE as type } from '#domain/account/notifications.ts'
 import { type Announcement, announcementsApi } from '#domain/notifications/api.ts'
 import type { AppNotification } from '#domain/notifications/notification.ts'
 import type { AnnouncementText } from './announcement-dialog.tsx'
@@ -26,7 +27,6 @@ export const announcementTexts = (notification: AppNotification): AnnouncementTe
   }))
 
 const lookAgainAfter = 5 * 60_000
-const type = 'closed_announcements'
 
 const idsIn = ({ ids }: Record<string, unknown>): string[] =>
   Array.isArray(ids) ? ids.filter((id) => typeof id === 'string') : []

@@ -1,6 +1,7 @@
-import { countAttempt, networkOf } from '../access/attempts.ts'
+import { countAttempt, countUse, networkOf } from '../access/attempts.ts'
 import type { Db } from '../database/database.ts'
 import { newId } from '../ids.ts'
+import { refuse } from '../refusal.ts'
 import { outbox } from './tables.ts'
 
 /**
@@ -44,8 +45,24 @@ export const sendMail = (db: Db, mail: Mail, now: Date) =>
 const mailsFrom = { most: 100, minutes: 60 }
 const mailsTo = { most: 10, minutes: 60 }
 
+/** Each is counted by itself: whoever asks for mails of one kind keeps no other from anybody. */
+type MailPurpose = 'register' | 'bind' | 'reset' | 'invite'
+
 /** For mails to an address that somebody typed: nobody may flood a mailbox from here, nor many of them. */
-export async function countMail(db: Db, { from, to }: { from: string; to: string }, now: Date): Promise<void> {
-  await countAttempt(db, `mail-from:${networkOf(from)}`, mailsFrom, now)
-  await countAttempt(db, `mail-to:${to}`, mailsTo, now)
+export async function countMail(
+  db: Db,
+  purpose: MailPurpose,
+  { from, to }: { from: string; to: string },
+  now: Date,
+): Promise<void> {
+  await countMailFrom(db, purpose, from, now)
+  const wait = await countMailTo(db, purpose, to, now)
+  if (wait) throw refuse(429, 'MAILED_OFTEN', `该邮箱刚收到多封同类邮件，请使用其中最近一封，或在 ${wait}后重试`)
 }
+
+export const countMailFrom = (db: Db, purpose: MailPurpose, from: string, now: Date) =>
+  countAttempt(db, `mail-from:${purpose} ${networkOf(from)}`, mailsFrom, now)
+
+/** How long to wait, where the receiver has had enough of them. */
+export const countMailTo = (db: Db, purpose: MailPurpose, to: string, now: Date) =>
+  countUse(db, `mail-to:${purpose} ${to}`, mailsTo, now)
