@@ -58,3 +58,15 @@ it('refuses what has waited too long, and goes on with the rest', async () => {
   await end('first')
   expect(begun).toEqual(['first', 'third'])
 })
+
+it('forgets what somebody has asked for who has left, and goes on with the rest', async () => {
+  const { ask, begun, end } = workshop({ atOnce: 1, perPerson: 1, perCompany: 1 })
+  const leaving = new AbortController()
+  void ask('first', { userId: 'wang' })
+  const left = expect(ask('second', { userId: 'li', signal: leaving.signal })).rejects.toThrow('left')
+  void ask('third', { userId: 'li' })
+  leaving.abort(new Error('left'))
+  await left
+  await end('first')
+  expect(begun).toEqual(['first', 'third'])
+})

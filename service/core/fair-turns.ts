@@ -5,6 +5,8 @@ export interface Whose {
   userId?: string | undefined
   workspaceId?: string | undefined
   address?: string | undefined
+  /** Aborted once nobody waits for it any more: what hasn't begun by then never does. */
+  signal?: AbortSignal | undefined
 }
 
 interface Limits {
@@ -69,31 +71,38 @@ export function fairTurns({ atOnce, perPerson, perCompany }: Limits): Turns {
     }
   }
 
-  function wait(turn: Turn, patience: number | undefined): Promise<void> {
+  function wait(turn: Turn, patience: number | undefined, signal: AbortSignal | undefined): Promise<void> {
     const key = `${turn.person} ${turn.company}`
     const line = lines.get(key) ?? { ...turn, waiting: [] }
+    signal?.throwIfAborted()
     if (patience && line.waiting.length >= longestLine) throw refusal()
     return new Promise((done, failed) => {
-      const begin = () => {
+      const stopWaiting = () => {
         clearTimeout(ending)
+        signal?.removeEventListener('abort', giveUp)
+      }
+      const begin = () => {
+        stopWaiting()
         underWay.add(turn)
         done()
       }
       const giveUp = () => {
         line.waiting.splice(line.waiting.indexOf(begin), 1)
         if (line.waiting.length === 0) lines.delete(key)
-        failed(refusal())
+        stopWaiting()
+        failed(signal?.reason ?? refusal())
       }
       const ending = patience ? setTimeout(giveUp, patience) : undefined
+      signal?.addEventListener('abort', giveUp)
       line.waiting.push(begin)
       lines.set(key, line)
       beginNext()
     })
   }
 
-  return async ({ userId, workspaceId, address }, work, patience) => {
+  return async ({ userId, workspaceId, address, signal }, work, patience) => {
     const turn = { person: userId ?? address, company: workspaceId }
-    await wait(turn, patience)
+    await wait(turn, patience, signal)
     try {
       return await work()
     } finally {
