@@ -1,17 +1,16 @@
 import { eq } from 'drizzle-orm'
-import { toCamelCase } from 'drizzle-orm/casing'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import type { z } from 'zod'
 import type { AuditEntityType } from '#domain/audit/labels.ts'
 import { changedValues, logAct } from './audit/audit.ts'
 import type { Db } from './database/database.ts'
+import { type ColumnOf, fields } from './fields.ts'
 import { newId } from './ids.ts'
 import { existingId, notFound } from './refusal.ts'
 import { checkSeen } from './seen.ts'
 
-type InCamelCase<Name> = Name extends `${infer First}_${infer Rest}` ? `${First}${Capitalize<InCamelCase<Rest>>}` : Name
 /** The columns that hold what a form sends. */
-type ColumnsOf<Body> = { [Name in keyof Body as InCamelCase<Name>]: Body[Name] }
+type ColumnsOf<Body> = { [Name in keyof Body as ColumnOf<Name>]: Body[Name] }
 
 type TableOf<Body> = PgTable & { id: PgColumn; createdAt: PgColumn; $inferSelect: ColumnsOf<Body> & { id: string } }
 
@@ -29,19 +28,13 @@ type Change<Body> = { [Name in keyof Body]?: Body[Name] | undefined } & { seen?:
 
 /** Rows that operators write in the console, such as questions or links. A change names only what it changes. */
 export function writtenRows<Body extends object>(table: TableOf<Body>, kind: Kind<Body>) {
-  const { fields, entityType, what, logged } = kind
+  const { entityType, what, logged } = kind
   type Written = Body & { id: string }
-  const names = Object.keys(fields.shape) as (keyof Body & string)[]
+  const written = fields('id', ...Object.keys(kind.fields.shape))
 
-  const toWritten = (row: { id: string }): Written => {
-    const values = row as Record<string, unknown>
-    return Object.fromEntries([['id', row.id], ...names.map((name) => [name, values[toCamelCase(name)]])]) as Written
-  }
-  const columnsOf = (body: object) =>
-    Object.fromEntries(
-      Object.entries(body).flatMap(([name, value]) => (value === undefined ? [] : [[toCamelCase(name), value]])),
-    )
-  const told = (item: Written) => Object.fromEntries(logged.map((name) => [name, item[name]]))
+  const toWritten = (row: object) => written.toPayload(row as Record<string, unknown>) as Written
+  const columnsOf = (body: object) => written.toRow(body as Record<string, unknown>)
+  const told = fields(...(logged as readonly string[])).pick
 
   async function lock(db: Db, id: string): Promise<Written> {
     const place = eq(table.id, existingId(id, what))
@@ -51,7 +44,7 @@ export function writtenRows<Body extends object>(table: TableOf<Body>, kind: Kin
       .where(place)
       .for('update')
     if (!row) throw notFound(what)
-    return toWritten(row as { id: string })
+    return toWritten(row)
   }
 
   return {

@@ -3,6 +3,7 @@ import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { bankAccounts } from '../tables.ts'
 import { type BankAccountRow, bookBalancesOn } from './book-balance.ts'
@@ -36,21 +37,17 @@ async function standingOfLines(
   return new Map(rows.map(({ id, balance, unmatched }) => [id, { balance: BigInt(balance), unmatched }]))
 }
 
+/** What people type, but for the balance, which moves on with the lines. */
+export const typedFields = fields(
+  'account_name bank_name account_number account_type currency ledger_account_id account_holder opening_date description',
+)
+const ownFields = fields('id last_sync_at is_active')
+
 const toBankAccount = (row: BankAccountRow, current: Cents, booked: Cents, unmatched: number): BankAccount => ({
-  id: row.id,
-  account_name: row.accountName,
-  bank_name: row.bankName,
-  account_number: row.accountNumber,
-  account_type: row.accountType,
-  currency: row.currency,
-  ledger_account_id: row.ledgerAccountId,
+  ...ownFields.toPayload(row),
+  ...typedFields.toPayload(row),
   current_balance: toDecimal(current),
   book_balance: toDecimal(booked),
-  account_holder: row.accountHolder,
-  opening_date: row.openingDate,
-  description: row.description,
-  last_sync_at: row.lastSyncAt?.toISOString() ?? null,
-  is_active: row.isActive,
   unmatched_count: unmatched,
 })
 

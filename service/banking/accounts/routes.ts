@@ -7,20 +7,12 @@ import { apart, serve } from '../../core/http/serve.ts'
 import { checkSeen } from '../../core/seen.ts'
 import { bankAccounts } from '../tables.ts'
 import { parseBankAccount } from './parse-account.ts'
-import { readBankAccounts } from './read-accounts.ts'
+import { readBankAccounts, typedFields } from './read-accounts.ts'
 import { changeBankAccount, createBankAccount, removeBankAccount } from './save-account.ts'
 
 const factsOf = (account: BankAccount) => ({
-  account_name: account.account_name,
-  bank_name: account.bank_name,
-  account_number: account.account_number,
-  account_type: account.account_type,
-  currency: account.currency,
-  ledger_account_id: account.ledger_account_id,
+  ...typedFields.pick(account),
   current_balance: account.current_balance,
-  account_holder: account.account_holder,
-  opening_date: account.opening_date,
-  description: account.description,
 })
 
 const actOn = (action: AuditAction, { id, account_name }: BankAccount): Act => ({

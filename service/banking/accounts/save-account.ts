@@ -14,17 +14,13 @@ import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { bankAccounts, bankTransactions } from '../tables.ts'
 import { type BankAccountRow, bookBalanceOn } from './book-balance.ts'
 import { bindAnew, checkLedgerAccount, unclaimedAbove } from './ledger-account.ts'
-import { readBankAccount } from './read-accounts.ts'
+import { readBankAccount, typedFields } from './read-accounts.ts'
 
 type Form = z.output<typeof BankAccountFormSchema>
 
 const fieldsOf = (form: Form) => ({
-  accountName: form.account_name,
-  bankName: form.bank_name,
+  ...typedFields.toRow(form),
   accountNumber: plainAccountNumber(form.account_number),
-  accountType: form.account_type,
-  currency: form.currency,
-  ledgerAccountId: form.ledger_account_id,
   accountHolder: form.account_holder?.trim() || null,
   openingDate: form.opening_date || null,
   description: form.description?.trim() || null,
