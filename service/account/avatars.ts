@@ -1,5 +1,4 @@
 import { and, eq, ne } from 'drizzle-orm'
-import sharp from 'sharp'
 import { LARGEST_PICTURE } from '#domain/files.ts'
 import type { Db } from '../core/database/database.ts'
 import { isId, newId } from '../core/ids.ts'
@@ -15,6 +14,8 @@ export async function drawAvatar(file: File | string | null): Promise<{ size: nu
   if (!(file instanceof File)) throw refuse(422, 'VALIDATION_ERROR', '没有收到图片，请重新选择')
   if (file.size > LARGEST_PICTURE) throw refuse(413, 'TOO_LARGE', '图片大小不能超过 10MB')
   const source = Buffer.from(await file.arrayBuffer())
+  // It takes 30 MB, and few processes ever draw a picture.
+  const { default: sharp } = await import('sharp')
   try {
     const picture = sharp(source, { limitInputPixels: 64_000_000, failOn: 'error' })
     if (!readable.has((await picture.metadata()).format ?? '')) throw new Error('not a picture that browsers show')

@@ -1,4 +1,3 @@
-import { ImapFlow } from 'imapflow'
 import { type MailOverview, mailCentreApi } from '#domain/admin/platform/mail.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { logError } from '../../core/log.ts'
@@ -30,6 +29,8 @@ function mailboxOf(address: string): Mailbox {
 }
 
 async function readQuota({ host, port, isSecure, user, password }: Mailbox) {
+  // It takes as long to load as a quarter of the service, and few ever look here.
+  const { ImapFlow } = await import('imapflow')
   const client = new ImapFlow({
     host,
     port,

@@ -1,5 +1,4 @@
 import { asc, eq, lte } from 'drizzle-orm'
-import { createTransport } from 'nodemailer'
 import { logError } from '../log.ts'
 import type { Service } from '../service.ts'
 import type { Mail } from './mail.ts'
@@ -14,8 +13,8 @@ const tooLate = 24 * 60 * minute
 
 export function postmanOf({ MAIL_URL, MAIL_FROM }: Service['settings']): Postman | undefined {
   if (!MAIL_URL) return undefined
-  const transport = createTransport(MAIL_URL)
-  return ({ to, subject, text }) => transport.sendMail({ from: MAIL_FROM, to, subject, text })
+  const transport = import('nodemailer').then(({ createTransport }) => createTransport(MAIL_URL))
+  return async ({ to, subject, text }) => (await transport).sendMail({ from: MAIL_FROM, to, subject, text })
 }
 
 /** Empties the outbox. Several processes may do so at once: each takes mails that no other holds. */
