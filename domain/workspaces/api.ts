@@ -50,7 +50,7 @@ export interface BankCardPreview {
   confident: boolean
 }
 
-/** What the database says when two companies claim one credit code; the other is named only to its own members. */
+/** The company that keeps a code from another one; it is named only to its own members. */
 export interface UsccConflictDetails {
   workspaceId?: string
   workspaceName?: string
@@ -73,7 +73,7 @@ export const workspacesApi = {
     act: ['update', 'workspace'],
     largestBody: longBody,
     body: WorkspaceChange,
-    reply: reply<Workspace & { auto_bank_account?: AutoBankAccount }>(),
+    reply: reply<Workspace & { auto_bank_account?: AutoBankAccount; verification_ended?: boolean }>(),
   }),
   remove: endpoint('DELETE /api/workspaces/:workspace_id', 'workspace:delete', {
     act: ['delete', 'workspace'],

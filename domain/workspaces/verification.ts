@@ -3,6 +3,14 @@ import { endpoint, reply } from '../endpoint.ts'
 
 export const VERIFICATION_NOTE_MAX_LENGTH = 500
 
+/** Whom a business licence names; an approval holds for nobody else. */
+export interface CompanyIdentity {
+  workspace_name: string
+  legal_name: string | null
+  /** Abroad the registration number of the place. */
+  unified_social_credit_code: string | null
+}
+
 export interface WorkspaceVerificationRequest {
   id: string
   status: string
@@ -16,6 +24,8 @@ export interface WorkspaceVerificationRequest {
   created_at: string
   decided_at: string | null
   decision_note: string | null
+  /** Only in an approval. */
+  examined: CompanyIdentity | null
 }
 
 export interface WorkspaceVerificationStatus {

@@ -1,10 +1,14 @@
 import type { RefusalBody } from '#domain/endpoint.ts'
+import type { Db } from './database/database.ts'
 import { isId } from './ids.ts'
 
 type RefusalStatus = 400 | 401 | 403 | 404 | 409 | 410 | 413 | 422 | 429 | 500 | 503
 
 /** How work says no: thrown anywhere inside a request, it undoes the transaction and becomes the answer. */
 export class Refusal extends Error {
+  /** What stays of the try though its transaction is undone, such as its count. */
+  lasting?: (db: Db) => Promise<void>
+
   constructor(
     readonly status: RefusalStatus,
     readonly body: RefusalBody & Record<string, unknown>,

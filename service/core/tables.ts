@@ -4,6 +4,7 @@ import {
   boolean,
   date,
   foreignKey,
+  index,
   integer,
   jsonb,
   numeric,
@@ -11,7 +12,6 @@ import {
   primaryKey,
   text,
   timestamp,
-  uniqueIndex,
   uuid,
 } from 'drizzle-orm/pg-core'
 import type { CapabilityProfile, JurisdictionProfile, OperatingProfile } from '#domain/jurisdictions/index.ts'
@@ -107,7 +107,7 @@ export const workspaces = pgTable(
     createdAt: createdAt(),
     updatedAt: createdAt(),
   },
-  (table) => [uniqueIndex('workspaces_credit_code').on(table.unifiedSocialCreditCode)],
+  (table) => [index('workspaces_credit_code').on(table.unifiedSocialCreditCode)],
 )
 
 /** Of the company that a row belongs to; with it go its rows. */

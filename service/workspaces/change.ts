@@ -26,6 +26,7 @@ import { holdPeriods, openMonths } from '../period/index.ts'
 import { checkCreditCode, claimCreditCode } from './credit-code.ts'
 import { isMainland, toWorkspace, type WorkspaceRow } from './read.ts'
 import { relocate } from './tax-location.ts'
+import { endVerification } from './verification.ts'
 
 interface Change {
   member: Member
@@ -48,17 +49,21 @@ export async function lockWorkspace(db: Db, id: string): Promise<WorkspaceRow> {
 export async function changeWorkspace(
   db: Db,
   { member, change, address, now }: Change,
-): Promise<{ before: Workspace; after: Workspace }> {
+): Promise<{ before: Workspace; after: Workspace; hasEndedVerification: boolean }> {
   // It may get months, and writers to the books hold the periods before they refer to the company's record.
   if (change.taxpayer_type === 'general') await holdPeriods(db)
   const row = await lockWorkspace(db, member.workspaceId)
   checkFields(row, change)
   checkFixed(row, change)
   const identity = identityAfter(row, change)
-  if (identity.unifiedSocialCreditCode !== row.unifiedSocialCreditCode && !can(member, 'workspace:claim')) {
-    throw refuse(403, 'FORBIDDEN', '当前角色不能认领或解绑统一社会信用代码，请联系管理员', {
-      reason_code: 'PERMISSION_NOT_GRANTED',
-    })
+  const { unifiedSocialCreditCode: code } = identity
+  if (code !== row.unifiedSocialCreditCode) {
+    if (!can(member, 'workspace:claim')) {
+      throw refuse(403, 'FORBIDDEN', '当前角色不能认领或解绑统一社会信用代码，请联系管理员', {
+        reason_code: 'PERMISSION_NOT_GRANTED',
+      })
+    }
+    if (code) await claimCreditCode(db, code, row.id)
   }
   const values = {
     ...plainValues(change),
@@ -71,19 +76,18 @@ export async function changeWorkspace(
     updatedAt: laterThan(row.updatedAt, now),
   }
   const taxLocation = locationAfter(row, change, identity)
-  const [after] = await claimCreditCode(db, identity.unifiedSocialCreditCode, (inner) =>
-    inner
-      .update(workspaces)
-      .set({ ...values, taxLocation })
-      .where(eq(workspaces.id, row.id))
-      .returning(),
-  )
+  const [after] = await db
+    .update(workspaces)
+    .set({ ...values, taxLocation })
+    .where(eq(workspaces.id, row.id))
+    .returning()
   if (!after) throw notFound('工作区')
   if (after.taxpayerType === 'general' && row.taxpayerType !== 'general') {
     await openMonths(db, row.id, accountingDay(now, after.jurisdictionProfile.jurisdiction), now)
   }
+  const hasEndedVerification = await endVerification(db, row, after, now)
   await announce(db, companyChanged, { before: row, after, now })
-  return { before: toWorkspace(row), after: toWorkspace(after) }
+  return { before: toWorkspace(row), after: toWorkspace(after), hasEndedVerification }
 }
 
 /** As `core/seen.ts`, for a form that sends only the fields that were changed, also inside the parts. */

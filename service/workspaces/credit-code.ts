@@ -1,10 +1,14 @@
-import { eq, sql } from 'drizzle-orm'
+import { and, eq, ne, type SQL, sql } from 'drizzle-orm'
 import { usccPattern } from '#domain/registration/index.ts'
 import type { UsccConflictDetails } from '#domain/workspaces/api.ts'
+import { countAttempt, countUse, networkOf } from '../core/access/attempts.ts'
 import { workspaceMembers } from '../core/access/tables.ts'
-import { clashesWith, type Db, within } from '../core/database/database.ts'
+import { acrossWorkspaces, type Db, standingOf, within } from '../core/database/database.ts'
+import { hold } from '../core/hold.ts'
+import { logError } from '../core/log.ts'
 import { refuse } from '../core/refusal.ts'
 import { noWorkspace, workspaces } from '../core/tables.ts'
+import { isInForce, workspaceVerifications } from './tables.ts'
 
 export function checkCreditCode(code: string): void {
   if (!usccPattern.test(code)) {
@@ -12,25 +16,21 @@ export function checkCreditCode(code: string): void {
   }
 }
 
-/** Stores a company with its credit code, which no other company may have. */
-export async function claimCreditCode<Stored>(
-  db: Db,
-  code: string | null | undefined,
-  store: (inner: Db) => Promise<Stored>,
-): Promise<Stored> {
-  try {
-    // A savepoint of its own: after a clash the transaction can still say whose code it is.
-    return await db.transaction(store)
-  } catch (error) {
-    if (clashesWith(error, 'workspaces_credit_code')) throw await creditCodeTaken(db, code)
-    throw error
-  }
-}
+/** Each tells of a code that its company is a customer, so neither a person nor a network may collect them. */
+const refusals = { most: 20, minutes: 1440 }
 
-/** The other company is named only when the caller belongs to it: outside of any workspace nobody sees another. */
-async function creditCodeTaken(db: Db, code: string | null | undefined) {
-  const [holder] = await within(db, noWorkspace, () =>
-    db
+/**
+ * Before a company takes a code that is new to it. Anybody can type any company's code, so only a company whose licence
+ * was examined holds it against others. Nobody keeps two companies of their own under one code.
+ */
+export async function claimCreditCode(db: Db, code: string, companyId: string): Promise<void> {
+  const { userId, address = '', now = new Date() } = standingOf(db)
+  const triers = [`credit code ${userId}`, `credit code ${networkOf(address)}`]
+  for (const trier of triers) await countAttempt(db, trier, refusals, now, 0)
+  const isOther = and(eq(workspaces.unifiedSocialCreditCode, code), ne(workspaces.id, companyId))
+  const known = await within(db, noWorkspace, async () => {
+    await hold(db, `credit code ${code}`)
+    return db
       .select({
         workspaceId: workspaces.id,
         workspaceName: workspaces.name,
@@ -38,8 +38,34 @@ async function creditCodeTaken(db: Db, code: string | null | undefined) {
       })
       .from(workspaces)
       .innerJoin(workspaceMembers, eq(workspaceMembers.workspaceId, workspaces.id))
-      .where(eq(workspaces.unifiedSocialCreditCode, code ?? '')),
-  )
-  const conflict: UsccConflictDetails = holder ?? {}
-  return refuse(409, 'USCC_CONFLICT', '该统一社会信用代码已被其他工作区使用，请核对代码或联系客服', { conflict })
+      .where(isOther)
+  })
+  const own = known.find(({ ownedByMe }) => ownedByMe)
+  if (own) throw creditCodeTaken(own)
+  const verified = await verifiedCompanies(db, isOther)
+  if (verified.length === 0) return
+  const refusal = creditCodeTaken(known.find(({ workspaceId }) => verified.includes(workspaceId)))
+  refusal.lasting = async (later) => {
+    for (const trier of triers) await countUse(later, trier, refusals, now)
+  }
+  throw refusal
+}
+
+/** The other company is named only to its own people. */
+const creditCodeTaken = (conflict: UsccConflictDetails = {}) =>
+  refuse(409, 'USCC_CONFLICT', '该统一社会信用代码已被其他工作区使用，请核对代码或联系客服', { conflict })
+
+async function verifiedCompanies(db: Db, wanted: SQL | undefined): Promise<string[]> {
+  const find = () =>
+    db
+      .select({ id: workspaces.id })
+      .from(workspaces)
+      .innerJoin(workspaceVerifications, eq(workspaceVerifications.workspaceId, workspaces.id))
+      .where(and(wanted, isInForce))
+  const found = await acrossWorkspaces(db, find).catch((error: unknown) => {
+    // A database without that view must not keep anybody from their books.
+    logError(error, { job: 'credit code' })
+    return []
+  })
+  return found.map(({ id }) => id)
 }

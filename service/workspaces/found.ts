@@ -27,25 +27,18 @@ type Wanted = z.output<typeof NewWorkspace>
 export async function foundWorkspace(db: Db, userId: string, wanted: Wanted, now: Date): Promise<Workspace> {
   const id = newId(now.getTime())
   const values = { ...openingValues(wanted), id, createdAt: now, updatedAt: now }
-  const found = (inner: Db) =>
-    within(inner, id, async () => {
-      const [workspace] = await inner.insert(workspaces).values(values).returning()
-      if (!workspace) throw new Error('the new workspace is not visible')
-      const roles = ['owner', ...SystemRoles].map((name) => ({ workspaceId: id, id: newId(), name, createdAt: now }))
-      await inner.insert(workspaceRoles).values(roles)
-      const [{ id: roleId } = { id: null }] = roles
-      await inner.insert(workspaceMembers).values({ workspaceId: id, userId, role: 'owner', roleId, joinedAt: now })
-      await addDefaultAccounts(inner, id)
-      await openYear(
-        inner,
-        id,
-        workspace.taxpayerType,
-        accountingDay(now, workspace.jurisdictionProfile.jurisdiction),
-        now,
-      )
-      return toWorkspace(workspace)
-    })
-  return claimCreditCode(db, values.unifiedSocialCreditCode, found)
+  if (values.unifiedSocialCreditCode) await claimCreditCode(db, values.unifiedSocialCreditCode, id)
+  return within(db, id, async () => {
+    const [workspace] = await db.insert(workspaces).values(values).returning()
+    if (!workspace) throw new Error('the new workspace is not visible')
+    const roles = ['owner', ...SystemRoles].map((name) => ({ workspaceId: id, id: newId(), name, createdAt: now }))
+    await db.insert(workspaceRoles).values(roles)
+    const [{ id: roleId } = { id: null }] = roles
+    await db.insert(workspaceMembers).values({ workspaceId: id, userId, role: 'owner', roleId, joinedAt: now })
+    await addDefaultAccounts(db, id)
+    await openYear(db, id, workspace.taxpayerType, accountingDay(now, workspace.jurisdictionProfile.jurisdiction), now)
+    return toWorkspace(workspace)
+  })
 }
 
 /** The currency follows from the jurisdiction, whatever was sent. */

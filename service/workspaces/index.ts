@@ -1,6 +1,7 @@
-export { companyChanged } from './change.ts'
+export { companyChanged, lockWorkspace } from './change.ts'
 export { forgetPerson, workspacesThatInvited } from './forget-person.ts'
 export { acceptInvitation, openInvitation } from './invitations.ts'
 export { listWorkspaces } from './read.ts'
 export { removeWorkspace } from './remove.ts'
 export { companyRoutes } from './routes.ts'
+export { identityOf } from './verification.ts'

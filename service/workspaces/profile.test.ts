@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
+import { verify } from '../testing/verify.ts'
 
 const house = await openHouse()
 
@@ -136,13 +137,17 @@ describe('a save of the profile', () => {
     expect(await change(owner, clash)).toMatchObject({ status: 422, body: { code: 'CONTRADICTORY_VALUES' } })
   })
 
-  it('names the company that holds a credit code only to its own people', async () => {
-    const [holder, stranger] = [await house.owner(), await house.owner()]
+  it('holds a credit code only for the company whose licence was examined, and names it only to its own people', async () => {
+    const [early, holder, stranger] = [await house.owner(), await house.owner(), await house.owner()]
     const code = creditCode()
-    await change(holder, { unified_social_credit_code: code })
+    for (const claim of [early, holder]) {
+      expect((await change(claim, { unified_social_credit_code: code })).status, 'nobody is verified yet').toBe(200)
+    }
+    await verify(house, holder)
     const refused = await change(stranger, { unified_social_credit_code: code })
     expect(refused).toMatchObject({ status: 409, body: { code: 'USCC_CONFLICT', conflict: {} } })
     expect(refused.body.conflict).toEqual({})
+    expect((await change(early, { contact_person: '王芳' })).body.unified_social_credit_code).toBe(code)
 
     const wanted = { name: '第二家', jurisdiction_profile: { jurisdiction: 'CN', legal_identifier: code } }
     const own = await house.request('POST /api/workspaces', holder, wanted)
@@ -153,11 +158,28 @@ describe('a save of the profile', () => {
     })
   })
 
-  it('lets only one of many claim a credit code at once', async () => {
-    const owners = await Promise.all(Array.from({ length: 8 }, () => house.owner()))
-    const code = creditCode()
-    const answers = await Promise.all(owners.map((owner) => change(owner, { unified_social_credit_code: code })))
+  it('lets nobody found two companies of their own with one credit code at once', async () => {
+    const founder = await house.person()
+    const wanted = { name: '一号', jurisdiction_profile: { jurisdiction: 'CN', legal_identifier: creditCode() } }
+    const answers = await Promise.all(
+      Array.from({ length: 8 }, () => house.request('POST /api/workspaces', founder, wanted)),
+    )
     expect(answers.map(({ status }) => status).sort()).toEqual([200, ...Array(7).fill(409)])
+  })
+
+  it('lets nobody find out by trying which companies are customers', async () => {
+    const [holder, curious, helper] = [await house.owner(), await house.owner(), await house.owner()]
+    const code = creditCode()
+    await change(holder, { unified_social_credit_code: code })
+    await verify(house, holder)
+    const guess = (caller: Required<Caller>) => change(caller, { unified_social_credit_code: code })
+    let tries = 0
+    while ((await guess(curious)).status === 409) tries += 1
+    expect(tries).toBeLessThanOrEqual(21)
+    expect((await guess(helper)).status, 'another account in the same place').toBe(429)
+    expect((await change(curious, { contact_person: '王芳' })).status).toBe(200)
+    house.later(86_400_000)
+    expect((await guess({ ...curious, token: await house.tokenFor(curious.id) })).status).toBe(409)
   })
 
   it('opens the bank account of a new number once and never fails over a doubtful one', async () => {

@@ -68,7 +68,12 @@ const workspaceRoutes = serve(workspacesApi, {
     return { workspace: { ...workspace, _accountsInitialized: true } }
   },
   update: async ({ db, member, body, origin, now, record }) => {
-    const { before, after } = await changeWorkspace(db, { member, change: body, address: origin.address, now })
+    const { before, after, hasEndedVerification } = await changeWorkspace(db, {
+      member,
+      change: body,
+      address: origin.address,
+      now,
+    })
     const { updated_at: _, ...changed } = after
     record({
       action: 'update',
@@ -77,7 +82,8 @@ const workspaceRoutes = serve(workspacesApi, {
       entityDescription: after.name,
       ...changedValues(before, changed),
     })
-    if (after.invoice_bank_account === before.invoice_bank_account) return after
+    const saved = { ...after, ...(hasEndedVerification && { verification_ended: true }) }
+    if (after.invoice_bank_account === before.invoice_bank_account) return saved
     const account = await db
       .transaction((inner) => openBasicAccount(inner, after, now))
       .catch((error: unknown) => {
@@ -85,7 +91,7 @@ const workspaceRoutes = serve(workspacesApi, {
         logError(error, { requestId: origin.requestId })
         return { created: false }
       })
-    return account ? { ...after, auto_bank_account: account } : after
+    return account ? { ...saved, auto_bank_account: account } : saved
   },
   remove: async ({ db, member, now, record }) => {
     const name = await removeWorkspace(db, member.workspaceId, now)

@@ -1,5 +1,6 @@
-import { sql } from 'drizzle-orm'
-import { bigint, index, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
+import { and, eq, isNull, sql } from 'drizzle-orm'
+import { bigint, index, jsonb, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
+import type { CompanyIdentity } from '#domain/workspaces/verification.ts'
 import { workspaceRoles } from '../core/access/tables.ts'
 import { createdAt, instant, person, reference, workspaceId } from '../core/tables.ts'
 
@@ -43,6 +44,10 @@ export const workspaceVerifications = pgTable(
     decidedAt: instant(),
     decidedBy: person(),
     decisionNote: text(),
+    /** What stood on the licence when it was approved. */
+    examined: jsonb().$type<CompanyIdentity>(),
+    /** When the company took another name or code than those that were examined. */
+    endedAt: instant(),
     createdAt: createdAt(),
   },
   (table) => [
@@ -51,3 +56,6 @@ export const workspaceVerifications = pgTable(
     index('workspace_verifications_queue').on(table.status, table.createdAt),
   ],
 )
+
+/** Of the approval that makes a company a verified one. */
+export const isInForce = and(eq(workspaceVerifications.status, 'approved'), isNull(workspaceVerifications.endedAt))

@@ -1,16 +1,20 @@
 import { and, desc, eq } from 'drizzle-orm'
+import { isSame } from '#domain/seen.ts'
 import {
+  type CompanyIdentity,
   verificationsApi,
   type WorkspaceVerificationRequest,
   type WorkspaceVerificationStatus,
 } from '#domain/workspaces/verification.ts'
 import { can } from '../core/access/access.ts'
+import { logAct } from '../core/audit/audit.ts'
 import { clashesWith, type Db } from '../core/database/database.ts'
 import { addressOf, fileHolder, findFile, linkFiles } from '../core/files/files.ts'
 import { serve } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, refuse } from '../core/refusal.ts'
-import { workspaceVerifications } from './tables.ts'
+import { toWorkspace, type WorkspaceRow } from './read.ts'
+import { isInForce, workspaceVerifications } from './tables.ts'
 
 const licenceOf = fileHolder('workspace_verification', ({ member }) => can(member, 'workspace:editsettings'))
 
@@ -27,7 +31,28 @@ const toRequest = (row: typeof workspaceVerifications.$inferSelect): WorkspaceVe
   created_at: row.createdAt.toISOString(),
   decided_at: row.decidedAt?.toISOString() ?? null,
   decision_note: row.decisionNote,
+  examined: row.examined,
 })
+
+export function identityOf(row: WorkspaceRow): CompanyIdentity {
+  const { name, legal_name, jurisdiction_profile } = toWorkspace(row)
+  return { workspace_name: name, legal_name, unified_social_credit_code: jurisdiction_profile.legal_identifier }
+}
+
+/** An approval holds for the name and code that were examined; whoever takes another one is examined anew. */
+export async function endVerification(db: Db, before: WorkspaceRow, after: WorkspaceRow, now: Date): Promise<boolean> {
+  if (isSame(identityOf(before), identityOf(after))) return false
+  const ended = await db.update(workspaceVerifications).set({ endedAt: now }).where(isInForce).returning()
+  for (const { id } of ended) {
+    await logAct(db, {
+      action: 'update',
+      entityType: 'workspace_verification',
+      entityId: id,
+      newValues: { status: 'ended' },
+    })
+  }
+  return ended.length > 0
+}
 
 /** Once approved a company stays verified, whatever is asked for later. */
 async function statusOf(db: Db): Promise<WorkspaceVerificationStatus> {
@@ -35,7 +60,7 @@ async function statusOf(db: Db): Promise<WorkspaceVerificationStatus> {
     .select()
     .from(workspaceVerifications)
     .orderBy(desc(workspaceVerifications.createdAt), desc(workspaceVerifications.id))
-  const approved = rows.find(({ status }) => status === 'approved')
+  const approved = rows.find(({ status, endedAt }) => status === 'approved' && !endedAt)
   const shown = approved ?? rows[0]
   return { verified: approved !== undefined, request: shown ? toRequest(shown) : null }
 }

@@ -75,9 +75,10 @@ export function useUpdateWorkspace({
     {
       action,
       done: successMessage,
-      onDone: ({ auto_bank_account: account, ...saved }) => {
+      onDone: ({ auto_bank_account: account, verification_ended: hasEnded, ...saved }) => {
         adoptWorkspace(saved)
         tellOfBankAccount(account)
+        if (hasEnded) showWarning('公司名称或统一社会信用代码已更改，原企业认证不再有效，请重新提交营业执照')
         onSaved?.(saved)
       },
       tellFailure: (error, sent) => {
@@ -87,7 +88,7 @@ export function useUpdateWorkspace({
         else return false
         return true
       },
-      refreshes: ['workspaces'],
+      refreshes: ['workspaces', 'workspace-verification'],
     },
   )
 }

@@ -1,10 +1,12 @@
 import { and, eq, sql } from 'drizzle-orm'
 import {
   ALREADY_DECIDED,
+  IDENTITY_CHANGED,
   type VerificationFilter,
   type VerificationToDecide,
   verificationQueueApi,
 } from '#domain/admin/companies/verifications.ts'
+import { isSame } from '#domain/seen.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { acrossWorkspaces, type Db, within } from '../../core/database/database.ts'
 import { findFile } from '../../core/files/files.ts'
@@ -14,6 +16,7 @@ import { notify } from '../../core/news/notify.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { apiOrigin } from '../../core/settings.ts'
 import { workspaces } from '../../core/tables.ts'
+import { identityOf, lockWorkspace } from '../../workspaces/index.ts'
 import { workspaceVerifications } from '../../workspaces/tables.ts'
 
 const ofStatus = (status: VerificationFilter) =>
@@ -32,9 +35,7 @@ async function readQueue(db: Db, status: VerificationFilter, limit: number): Pro
   return rows.map(({ request, company }) => ({
     id: request.id,
     workspace_id: company.id,
-    workspace_name: company.name,
-    legal_name: company.legalName,
-    unified_social_credit_code: company.unifiedSocialCreditCode,
+    ...(request.examined ?? identityOf(company)),
     status: request.status,
     created_at: request.createdAt.toISOString(),
     license_file_url: request.licenseFileUrl,
@@ -44,6 +45,7 @@ async function readQueue(db: Db, status: VerificationFilter, limit: number): Pro
     note: request.note,
     decided_at: request.decidedAt?.toISOString() ?? null,
     decision_note: request.decisionNote,
+    ended_at: request.endedAt?.toISOString() ?? null,
   }))
 }
 
@@ -81,9 +83,16 @@ export const verificationQueueRoutes = serve(verificationQueueApi, {
     const status = isApproved ? 'approved' : 'rejected'
     const decisionNote = isApproved ? null : body.note
     const isOpen = and(eq(workspaceVerifications.id, id), eq(workspaceVerifications.status, 'pending'))
-    const decided = await within(db, workspaceId, () =>
-      db.update(workspaceVerifications).set({ status, decisionNote, decidedBy: user.id, decidedAt: now }).where(isOpen),
-    )
+    const examined = body.decision === 'approve' ? body.examined : null
+    const decided = await within(db, workspaceId, async () => {
+      if (examined && !isSame(examined, identityOf(await lockWorkspace(db, workspaceId)))) {
+        throw refuse(409, IDENTITY_CHANGED, '公司名称或统一社会信用代码刚被修改，请按最新内容重新核对')
+      }
+      return db
+        .update(workspaceVerifications)
+        .set({ status, examined, decisionNote, decidedBy: user.id, decidedAt: now })
+        .where(isOpen)
+    })
     if (decided.rowCount === 0) throw refuse(409, ALREADY_DECIDED, '这条申请已被处理或撤回，请刷新后查看')
     const notice = {
       type: 'verification_decided',
@@ -93,7 +102,7 @@ export const verificationQueueRoutes = serve(verificationQueueApi, {
     } as const
     if (requestedBy) await notify(db, [requestedBy], notice, now)
     const action = isApproved ? 'approve' : 'reject'
-    await logAct(db, { action, entityType: 'workspace_verification', entityId: id, newValues: { status } })
+    await logAct(db, { action, entityType: 'workspace_verification', entityId: id, newValues: { status, ...examined } })
     return { id, status }
   },
 })

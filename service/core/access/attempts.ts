@@ -46,9 +46,9 @@ export async function countUse(
   return minutes > 90 ? `${Math.ceil(minutes / 60)} 小时` : `${minutes} 分钟`
 }
 
-/** Run it in a transaction of its own: the count must outlive the failure of the try. */
-export async function countAttempt(db: Db, subject: string, limit: Limit, now: Date): Promise<void> {
-  const wait = await countUse(db, subject, limit, now)
+/** Run it in a transaction of its own: the count must outlive the failure of the try. An `amount` of 0 only looks. */
+export async function countAttempt(db: Db, subject: string, limit: Limit, now: Date, amount = 1): Promise<void> {
+  const wait = await countUse(db, subject, limit, now, amount)
   if (wait) throw refuse(429, 'TOO_MANY_ATTEMPTS', `尝试次数过多，请在 ${wait}后重试`)
 }
 

@@ -173,6 +173,7 @@ async function noteFailure(request: Incoming, error: unknown): Promise<void> {
   if (error instanceof Refusal && error.body.code === IDLE_TOO_LONG) {
     await transact(scope, (db) => endSession(db, claims.sessionId, now))
   }
+  if (error instanceof Refusal && error.lasting) await transact(scope, error.lasting)
   const act = actOf(request)
   if (!act || isStranger(error) || wasNeverBegun(error)) return
   const errorMessage = error instanceof Refusal ? `${error.body.code}: ${error.message}` : 'INTERNAL_ERROR'

@@ -4,6 +4,7 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import {
   ALREADY_DECIDED,
+  IDENTITY_CHANGED,
   type VerificationFilter,
   verificationQueueApi,
 } from '#domain/admin/companies/verifications.ts'
@@ -16,9 +17,10 @@ export const useVerificationQueue = (status: VerificationFilter, limit = 50) =>
 export const isAlreadyDecided = (error: unknown): boolean => failureFrom(error).code === ALREADY_DECIDED
 
 /** Somebody else was faster, which is no failure: the queue is read anew. */
-function reportAlreadyDecided(error: unknown): boolean {
-  if (!isAlreadyDecided(error)) return false
-  showWarning('这条申请已被其他管理员处理，队列已刷新')
+function reportOvertaken(error: unknown): boolean {
+  const { code, message } = failureFrom(error)
+  if (code !== ALREADY_DECIDED && code !== IDENTITY_CHANGED) return false
+  showWarning(code === ALREADY_DECIDED ? '这条申请已被其他管理员处理，队列已刷新' : message)
   void refresh([verificationsFamily])
   return true
 }
@@ -27,7 +29,7 @@ const useDecision = (action: string, done: string) =>
   useWrite(verificationQueueApi.decide, {
     action,
     done,
-    tellFailure: reportAlreadyDecided,
+    tellFailure: reportOvertaken,
     refreshes: [verificationsFamily, 'workspace-verification'],
   })
 

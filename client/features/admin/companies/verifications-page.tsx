@@ -42,6 +42,11 @@ interface RequestCardProps {
 
 function RequestCard({ request, approval, onReject }: RequestCardProps) {
   const { label, tone } = VerificationStatusBadges[request.status] ?? undecided
+  const approve = () => {
+    const { workspace_name, legal_name, unified_social_credit_code } = request
+    const examined = { workspace_name, legal_name, unified_social_credit_code }
+    approval.mutate({ params: { id: request.id }, body: { decision: 'approve', examined } })
+  }
   return (
     <li className="grid gap-3 border-b px-table-cell-x py-3 last:border-b-0">
       <div className="flex flex-wrap items-center gap-x-2 gap-y-2">
@@ -53,12 +58,7 @@ function RequestCard({ request, approval, onReject }: RequestCardProps) {
             <Button type="button" size="sm" variant="outline" onClick={onReject}>
               驳回
             </Button>
-            <Button
-              type="button"
-              size="sm"
-              disabled={approval.isPending}
-              onClick={() => approval.mutate({ params: { id: request.id }, body: { decision: 'approve' } })}
-            >
+            <Button type="button" size="sm" disabled={approval.isPending} onClick={approve}>
               {approval.isPending ? '处理中…' : '通过'}
             </Button>
           </div>
@@ -77,6 +77,7 @@ function RequestCard({ request, approval, onReject }: RequestCardProps) {
           {request.note}
         </Known>
         {request.decided_at && <Known name="审批时间">{formatQueueTime(request.decided_at)}</Known>}
+        {request.ended_at && <Known name="认证失效（名称或代码已更改）">{formatQueueTime(request.ended_at)}</Known>}
         {request.decision_note && (
           <Known name="审批理由" isWide>
             {request.decision_note}

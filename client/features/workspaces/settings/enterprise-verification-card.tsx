@@ -44,6 +44,11 @@ const phases = {
     tone: 'destructive',
     description: '本次申请已被驳回，按下方理由重新上传后可再次提交。',
   },
+  ended: {
+    label: '未认证',
+    tone: 'neutral',
+    description: '公司名称或统一社会信用代码已更改，原认证不再有效。重新上传营业执照，审核通过后恢复认证。',
+  },
   not_requested: {
     label: '未认证',
     tone: 'neutral',
@@ -53,6 +58,7 @@ const phases = {
 
 function phaseOf({ verified, request }: WorkspaceVerificationStatus): keyof typeof phases {
   if (verified) return 'verified'
+  if (request?.status === 'approved') return 'ended'
   return request?.status === 'pending' || request?.status === 'rejected' ? request.status : 'not_requested'
 }
 
@@ -79,7 +85,7 @@ function VerificationStatusPanel({ workspaceId }: { workspaceId: string }) {
   const phase = phaseOf(data)
   const { label, tone, description } = phases[phase]
   const request = phase === 'not_requested' ? null : data.request
-  const canSubmit = phase === 'not_requested' || phase === 'rejected'
+  const canSubmit = !data.verified && phase !== 'pending'
   const canWithdraw = canManageSettings && phase === 'pending' && request?.requested_by === user?.id
   return (
     <div className="grid gap-4 text-sm">
@@ -92,7 +98,10 @@ function VerificationStatusPanel({ workspaceId }: { workspaceId: string }) {
       {phase === 'verified' && <p className="text-muted-foreground">认证结果对工作区全局生效，无需重复提交。</p>}
       {canSubmit &&
         (canManageSettings ? (
-          <VerificationSubmitForm workspaceId={workspaceId} initialNote={request?.note ?? ''} />
+          <VerificationSubmitForm
+            workspaceId={workspaceId}
+            initialNote={(phase === 'rejected' && request?.note) || ''}
+          />
         ) : (
           <p className="text-muted-foreground">提交认证需要工作区管理员权限。</p>
         ))}
@@ -110,13 +119,20 @@ const Detail = ({ label, children }: { label: string; children: ReactNode }) => 
 )
 
 function RequestDetails({ request, phase }: { request: WorkspaceVerificationRequest; phase: string }) {
-  const { decision_note: note } = request
+  const { decision_note: note, examined } = request
   return (
     <dl className="grid gap-1 rounded-card border bg-muted/30 p-3">
       <Detail label="执照文件：">{request.license_original_file_name || request.license_file_url}</Detail>
       <Detail label="提交时间：">{formatVerificationTime(request.created_at)}</Detail>
       {request.decided_at && <Detail label="审核时间：">{formatVerificationTime(request.decided_at)}</Detail>}
       {phase === 'rejected' && <Detail label="驳回理由：">{note || '平台后台未填写理由，请联系客服'}</Detail>}
+      {examined && (
+        <Detail label="认证主体：">
+          {[examined.legal_name || examined.workspace_name, examined.unified_social_credit_code]
+            .filter(Boolean)
+            .join(' · ')}
+        </Detail>
+      )}
       {phase === 'verified' && note && <Detail label="审核留言：">{note}</Detail>}
     </dl>
   )
