@@ -58,6 +58,15 @@ it('says what is wrong with a damaged folder instead of waiting for it', async (
   folder.remove()
 })
 
+it('leaves the books of another major version alone and says what opens them', async () => {
+  const folder = temporaryFolder('postgres')
+  const data = join(folder.path, 'postgres')
+  await (await start(data)).stop()
+  writeFileSync(join(data, 'PG_VERSION'), '17\n')
+  await expect(start(data)).rejects.toThrow(/untouched, but only PostgreSQL 17 opens them/)
+  folder.remove()
+})
+
 it('goes on under the same address when the database was killed', async () => {
   const folder = temporaryFolder('postgres')
   const data = join(folder.path, 'postgres')
