@@ -22,6 +22,9 @@ export const optionalText = (what: string, longest: number) =>
     .nullable()
     .transform((typed) => typed || null)
 
+/** What a form begins with: every field by name, since one that it forgets would be emptied by saving. */
+export type FormStart<Values> = { [Name in keyof Required<Values>]: Values[Name] }
+
 export const PageNumber = z.coerce.number().int().min(1).default(1)
 
 /** A number as people type it, also on a Chinese keyboard: "７。１４" is 7.14. */

@@ -2,13 +2,14 @@ import { zodResolver } from '@hookform/resolvers/zod'
 import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { type DefaultValues, type FieldValues, type UseFormReturn, useForm } from 'react-hook-form'
 import type { z } from 'zod'
+import type { FormStart } from '#domain/inputs.ts'
 import { carriedOver, isSame, type Theirs } from '#domain/seen.ts'
 import { type Leaving, useLeaveQuestion } from './tabs/leave-question.tsx'
 
 export interface SavedFormOptions<Values extends FieldValues, Sent> {
   /** The endpoint's own, or one that extends it. */
   schema: z.ZodType<Sent, Values>
-  start: DefaultValues<Values>
+  start: NoInfer<FormStart<Values>>
   /** Others may save the same record meanwhile: when `start` changes, the form goes on from there with what was typed. */
   isShared?: boolean
   /** What was typed earlier and not saved yet. */
@@ -39,13 +40,13 @@ export function useSavedForm<Values extends FieldValues, Sent>({
 }: SavedFormOptions<Values, Sent>): SavedForm<Values, Sent> {
   const form = useForm({
     resolver: zodResolver(schema),
-    defaultValues: start,
+    defaultValues: start as DefaultValues<Values>,
     ...(draft && { values: draft, resetOptions: { keepDefaultValues: true } }),
   })
   const isUnderWay = useRef(false)
   const [isSaving, setSaving] = useState(false)
   const leaving = useLeaveQuestion(form.formState.isDirty)
-  const { theirs, beginWith } = useTheirs(form, start, isShared && !isSaving)
+  const { theirs, beginWith } = useTheirs(form, start as Values, isShared && !isSaving)
 
   const send = form.handleSubmit(async (sent) => {
     const typed = form.getValues()
@@ -78,18 +79,18 @@ export function useSavedForm<Values extends FieldValues, Sent>({
 /** Carries over what is typed whenever there is another `start`. */
 function useTheirs<Values extends FieldValues, Sent>(
   { getValues, reset }: UseFormReturn<Values, unknown, Sent>,
-  start: DefaultValues<Values>,
+  start: Values,
   isFollowing: boolean,
 ) {
   const known = useRef(start)
-  const begunWith = useRef(start as Values)
+  const begunWith = useRef(start)
   const [theirs, setTheirs] = useState<Theirs>({})
   useEffect(() => {
     if (!isFollowing || isSame(start, known.current)) return
-    const carried = carriedOver(begunWith.current, getValues(), start as Values)
+    const carried = carriedOver(begunWith.current, getValues(), start)
     known.current = start
-    begunWith.current = start as Values
-    reset(start as Values)
+    begunWith.current = start
+    reset(start)
     reset(carried.values, { keepDefaultValues: true })
     setTheirs(carried.theirs)
   })

@@ -17,6 +17,8 @@ const optional = (what: string, longest: number) =>
 const chosen = <Value extends string>(what: string, options: readonly Option<Value>[]) =>
   z.union([z.literal(''), z.enum(valuesOf(options))], `请选择${what}`).default('')
 
+const noConsent = '请先同意我们联系你沟通需求'
+
 /** What a visitor leaves who wants work done. */
 export const NewInquiry = z.object({
   inquiry_type: z.enum(valuesOf(InquiryTypeOptions), '请选择希望我们重点支持的方向'),
@@ -33,7 +35,7 @@ export const NewInquiry = z.object({
   project_stage: chosen('项目阶段', ProjectStageOptions),
   budget_range: chosen('预算范围', BudgetRangeOptions),
   description: filled('需求描述', 5000, '请描述你希望解决的业务问题'),
-  contact_consent: z.literal(true, '请先同意我们联系你沟通需求'),
+  contact_consent: z.boolean(noConsent).refine((isGiven) => isGiven, noConsent),
   source: optional('来源', longestCampaign.source),
   campaign_slug: optional('活动', longestCampaign.campaign_slug),
   invite_code: optional('邀请码', longestCampaign.invite_code),

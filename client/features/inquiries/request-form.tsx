@@ -50,7 +50,7 @@ const Consent = ({ control }: Bound) => (
       <FormItem className="flex flex-wrap items-center gap-x-3 gap-y-1">
         <Label className="flex items-center gap-2">
           <FormControl>
-            <Checkbox {...bound} checked={value === true} onCheckedChange={onChange} />
+            <Checkbox {...bound} checked={value} onCheckedChange={onChange} />
           </FormControl>
           <span>
             我同意Zelmora 联系我沟通本次合作需求<span className="text-destructive"> *</span>

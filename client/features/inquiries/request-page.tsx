@@ -9,6 +9,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ownWords } from '#domain/failures.ts'
+import type { FormStart } from '#domain/inputs.ts'
 import { publicInquiriesApi } from '#domain/inquiries/api.ts'
 import { NewInquiry } from '#domain/inquiries/new-inquiry.ts'
 import { campaignIn } from './campaign.ts'
@@ -27,8 +28,11 @@ const start = {
   project_stage: '',
   budget_range: '',
   description: '',
-  contact_consent: undefined,
-} as const satisfies Partial<TypedInquiry>
+  contact_consent: false,
+  source: undefined,
+  campaign_slug: undefined,
+  invite_code: undefined,
+} as const satisfies FormStart<TypedInquiry>
 
 /** The button that had the focus is gone, so the heading takes it and is read out. */
 const takeFocus = (heading: HTMLElement | null) => heading?.focus()

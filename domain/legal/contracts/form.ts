@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { largestAmount } from '../../bookkeeping/inputs.ts'
 import { type Day, isDay } from '../../dates.ts'
-import { inOrder } from '../../inputs.ts'
+import { type FormStart, inOrder } from '../../inputs.ts'
 import { absolute, type Cents, parseAmount, sumOf, toDecimal } from '../../money.ts'
 import { type ContractType, ContractTypes, usualAlertDays, usualNoticeDays } from './catalogues.ts'
 import { ContractAttachmentDraft, type ContractDraft } from './draft.ts'
@@ -54,7 +54,7 @@ const ContractFields = z.object({
 })
 export type ContractForm = z.input<typeof ContractFields>
 
-export const defaultContractForm = (draftId: string, partyA = '', currency = 'CNY'): ContractForm => ({
+export const defaultContractForm = (draftId: string, partyA = '', currency = 'CNY'): FormStart<ContractForm> => ({
   draftId,
   title: '',
   contractNumber: '',
@@ -77,6 +77,8 @@ export const defaultContractForm = (draftId: string, partyA = '', currency = 'CN
   status: 'active',
   remark: '',
   paymentPlan: [],
+  attachment: undefined,
+  extraction: undefined,
 })
 
 export const newPaymentPlanRow = (type: ContractType, today: Day): PaymentPlanRow => ({
@@ -246,7 +248,7 @@ export const rowsOf = (plan: ContractDraft['paymentPlan']): PaymentPlanRow[] =>
     ...(terms && { terms }),
   }))
 
-export const contractFormFromDraft = (draft: ContractDraft): ContractForm => ({
+export const contractFormFromDraft = (draft: ContractDraft): FormStart<ContractForm> => ({
   draftId: draft.draftId ?? '',
   title: draft.title,
   contractNumber: draft.contractNumber ?? '',
@@ -270,7 +272,7 @@ export const contractFormFromDraft = (draft: ContractDraft): ContractForm => ({
   status: draft.status === 'active' ? 'active' : 'draft',
   remark: draft.remark ?? '',
   paymentPlan: rowsOf(draft.paymentPlan),
-  ...(draft.attachment && { attachment: draft.attachment }),
+  attachment: draft.attachment,
   extraction: draft.extraction,
 })
 

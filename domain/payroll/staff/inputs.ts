@@ -94,6 +94,7 @@ export type EmployeePatch = z.output<typeof EmployeePatch>
 
 /** The form for new and known people; in a new one nobody is asked for an account. */
 export const EmployeeForm = employee
+  .omit({ nationality: true, is_resident: true, status: true })
   .extend({
     linked_user_email: z
       .literal('')

@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react'
-import type { DefaultValues, FieldValues } from 'react-hook-form'
+import type { FieldValues } from 'react-hook-form'
 import type { z } from 'zod'
 import { type SavedForm, useSavedForm } from '#client/shell/use-saved-form.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Form } from '#client/ui/form.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import type { FormStart } from '#domain/inputs.ts'
 
 export interface LandingCardProps<Section> {
   /** As it is stored; without one the card begins with its own. */
@@ -20,7 +21,7 @@ interface FrameProps<Values extends FieldValues, Section> extends LandingCardPro
   title: string
   description: string
   schema: z.ZodType<Section, Values>
-  startOf: (section: Section | undefined) => Values
+  startOf: (section: Section | undefined) => FormStart<Values>
   /** Whether there is all that the front page needs. */
   isReady?: (values: Values) => boolean
   action: string
@@ -40,7 +41,7 @@ export function LandingCard<Values extends FieldValues, Section>({
   action,
   children,
 }: FrameProps<Values, Section>) {
-  const form = useSavedForm({ schema, start: startOf(section) as DefaultValues<Values>, isShared: true, save })
+  const form = useSavedForm({ schema, start: startOf(section), isShared: true, save })
   return (
     <Card>
       <CardBar title={title} note={description} />

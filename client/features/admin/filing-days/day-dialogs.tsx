@@ -44,6 +44,7 @@ export function TaxCalendarPeriodDialog({ year, record, known, onClose }: Dialog
         due_date: start.due_date,
         is_quarterly: start.is_quarterly,
         note: start.note ?? '',
+        seen: null,
       }}
       action="保存"
       save={(body) => saving.mutateAsync({ body: { ...body, seen: record ? { ...record } : null } })}
@@ -109,7 +110,7 @@ export function TaxCalendarEventDialog({ year, record, known, onClose }: DialogP
       title={record ? '编辑特殊事项' : '新增特殊事项'}
       description="设置年度/长跨度申报窗口"
       schema={NewEvent}
-      start={{ year, ...start }}
+      start={{ year, ...start, seen: null }}
       action="保存"
       save={(body) => saving.mutateAsync({ body: { ...body, seen: record ? { ...record } : null } })}
       isShared={record !== undefined}

@@ -13,6 +13,7 @@ import {
   longestNote,
 } from '#domain/banking/accounts/account-form.ts'
 import { bankAccountsApi } from '#domain/banking/accounts/api.ts'
+import type { FormStart } from '#domain/inputs.ts'
 import { SettlementCurrencyOptions } from '#domain/options.ts'
 import { AccountReader } from './account-reader.tsx'
 import { BankAccountDetails } from './bank-account-details.tsx'
@@ -32,7 +33,7 @@ export function BankAccountFormDialog(props: BankAccountFormDialogProps) {
   return account && <BankAccountDetails account={account} onClose={onClose} />
 }
 
-const startOf = (account: BankAccount | null, currency: string): BankAccountForm => ({
+const startOf = (account: BankAccount | null, currency: string): FormStart<BankAccountForm> => ({
   account_name: account?.account_name ?? '',
   bank_name: account?.bank_name ?? '',
   account_number: account?.account_number ?? '',

@@ -16,6 +16,7 @@ import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type BusinessVatInvoice, type InvoiceDirection, InvoiceTypeOptions } from '#domain/banking/invoices/invoice.ts'
 import { issueDayProblem, NewVatInvoice, vatAmountsOf } from '#domain/banking/invoices/invoice-form.ts'
 import type { Day } from '#domain/dates.ts'
+import type { FormStart } from '#domain/inputs.ts'
 import { formatFigure } from '#domain/money.ts'
 import { changesIn, isRecounted, type TypedInvoice, typedOf } from './invoice-changes.ts'
 import { useChangeBusinessVatInvoice, useCreateBusinessVatInvoice } from './invoice-data.ts'
@@ -48,7 +49,7 @@ const typedOn = (today: Day) =>
 const ratesWith = (rate = '') =>
   !rate || rates.some(({ value }) => value === rate) ? rates : [...rates, { value: rate, label: `${rate}%` }]
 
-const emptyForm: Omit<TypedInvoice, 'issue_date'> = {
+const emptyForm: Omit<FormStart<TypedInvoice>, 'issue_date'> = {
   direction: 'output',
   invoice_type: 'vat_special',
   invoice_format: 'legacy',

@@ -1,12 +1,13 @@
 import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
 import type { NewVatInvoice, VatInvoiceChanges } from '#domain/banking/invoices/invoice-form.ts'
+import type { FormStart } from '#domain/inputs.ts'
 import { toCents } from '#domain/money.ts'
 
 /** Tax and total follow from the rest, so nobody types them. */
 export type TypedInvoice = Omit<NewVatInvoice, 'tax_amount' | 'amount_incl_tax'>
 
 /** What the form begins with to correct an invoice. */
-export const typedOf = (invoice: BusinessVatInvoice): TypedInvoice => ({
+export const typedOf = (invoice: BusinessVatInvoice): FormStart<TypedInvoice> => ({
   direction: invoice.direction,
   invoice_type: invoice.invoice_type,
   invoice_format: invoice.invoice_format,

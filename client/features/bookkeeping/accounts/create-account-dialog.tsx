@@ -15,6 +15,7 @@ import {
 } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { NewAccount } from '#domain/bookkeeping/inputs.ts'
+import type { FormStart } from '#domain/inputs.ts'
 import { useCreateAccount } from './accounts.ts'
 
 const noParent = 'none'
@@ -38,7 +39,7 @@ const typeOptions = AccountTypes.map(({ value, label }) => ({
   label: `${label} (${AccountTypeCodePrefixes[value][0]}xxx)`,
 }))
 
-function startWith(parent: Account | null, accounts: readonly Account[]): z.input<typeof NewAccountForm> {
+function startWith(parent: Account | null, accounts: readonly Account[]): FormStart<z.input<typeof NewAccountForm>> {
   const common = { name: '', description: '' }
   if (!parent) return { ...common, code: '', account_type: 'asset', balance_direction: 'debit', parent_id: noParent }
   const { id: parent_id, account_type, balance_direction } = parent

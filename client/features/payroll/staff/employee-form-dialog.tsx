@@ -3,6 +3,7 @@ import { useToday } from '#client/core/today.ts'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { AmountField, ChoiceField, DayField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
 import { birthDateIn, genderIn } from '#domain/id-number.ts'
+import type { FormStart } from '#domain/inputs.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { EmployeeForm, type EmployeePatch, IdCardTypes } from '#domain/payroll/staff/inputs.ts'
 import { useCreateEmployee, useUpdateEmployee } from './employees.ts'
@@ -40,7 +41,7 @@ const EmployeeFormDefaults = {
 type FieldName = keyof typeof EmployeeFormDefaults
 
 /** An employee as the form holds them: what isn't known is an empty field. */
-const typed = (employee: Employee): EmployeeForm => ({
+const typed = (employee: Employee): FormStart<EmployeeForm> => ({
   ...EmployeeFormDefaults,
   ...Object.fromEntries(
     (Object.keys(EmployeeFormDefaults) as FieldName[]).flatMap((field) =>
@@ -49,17 +50,18 @@ const typed = (employee: Employee): EmployeeForm => ({
   ),
   is_cumulative: employee.is_cumulative,
   hire_date: employee.hire_date,
+  unlinks_user: false,
 })
 
 /** Of what the form would send, what its user has changed. */
-function changesFrom<Sent extends object>(start: EmployeeForm, sent: Sent): Partial<Sent> {
+function changesFrom<Sent extends object>(start: FormStart<EmployeeForm>, sent: Sent): Partial<Sent> {
   const before = new Map<string, unknown>(Object.entries(EmployeeForm.safeParse(start).data ?? {}))
   return Object.fromEntries(
     Object.entries(sent).filter(([field, value]) => value !== before.get(field)),
   ) as Partial<Sent>
 }
 
-const patchFrom = (start: EmployeeForm, sent: z.output<typeof EmployeeForm>): EmployeePatch => {
+const patchFrom = (start: FormStart<EmployeeForm>, sent: z.output<typeof EmployeeForm>): EmployeePatch => {
   const { unlinks_user, ...changes } = changesFrom(start, sent)
   return unlinks_user && !changes.linked_user_email ? { ...changes, linked_user_email: null } : changes
 }
@@ -74,7 +76,9 @@ export function EmployeeFormDialog({ employee, onClose }: EmployeeFormDialogProp
   const today = useToday()
   const creation = useCreateEmployee()
   const update = useUpdateEmployee()
-  const start: EmployeeForm = employee ? typed(employee) : { ...EmployeeFormDefaults, hire_date: today }
+  const start: FormStart<EmployeeForm> = employee
+    ? typed(employee)
+    : { ...EmployeeFormDefaults, hire_date: today, unlinks_user: false }
   return (
     <FormDialog
       title={employee ? '编辑员工' : '新增员工'}
