@@ -1,5 +1,6 @@
 import { toCamelCase } from 'drizzle-orm/casing'
 import type { z } from 'zod'
+import { type Cents, toDecimal } from '#domain/money.ts'
 
 type Words<Text> = Text extends `${infer First} ${infer Rest}` ? First | Words<Rest> : Text
 
@@ -8,13 +9,17 @@ export type ColumnOf<Field> = Field extends `${infer First}_${infer Rest}`
   ? `${First}${Capitalize<ColumnOf<Rest>>}`
   : Field
 
-/** Instants are ISO texts on the wire. All else goes out as it is kept, so that amounts need a word of their own. */
-type Sent<Value> = Value extends Date ? string : Value
+/** Instants are ISO texts on the wire, cents are decimal ones. All else goes out as it is kept. */
+type Sent<Value> = Value extends Date | Cents ? string : Value
+const sent = (value: unknown): unknown => {
+  if (value instanceof Date) return value.toISOString()
+  return typeof value === 'bigint' ? toDecimal(value) : value
+}
 
 /**
  * Fields that rows and payloads have in common: `fields('id bank_name last_sync_at')`. Each is named, so that a new column
- * goes out only when somebody wants it to, and one that isn't there doesn't compile. What has to be converted stands beside
- * them: `{ ...shown.toPayload(row), amount: toDecimal(row.amount) }`.
+ * goes out only when somebody wants it to, and one that isn't there doesn't compile. What is worked out or checked stands
+ * beside them: `{ ...shown.toPayload(row), can_decide: mayDecide(row) }`.
  */
 export function fields<const Text extends string>(...texts: readonly Text[]) {
   type Field = Words<Text> & string
@@ -22,12 +27,9 @@ export function fields<const Text extends string>(...texts: readonly Text[]) {
   const columns = names.map((name) => [name, toCamelCase(name)] as const)
   return {
     toPayload: <Row extends { [Name in Field as ColumnOf<Name>]: unknown }>(row: Row) =>
-      Object.fromEntries(
-        columns.map(([name, column]) => {
-          const value = row[column as keyof Row]
-          return [name, value instanceof Date ? value.toISOString() : value]
-        }),
-      ) as { [Name in Field]: Sent<Row[ColumnOf<Name> & keyof Row]> },
+      Object.fromEntries(columns.map(([name, column]) => [name, sent(row[column as keyof Row])])) as {
+        [Name in Field]: Sent<Row[ColumnOf<Name> & keyof Row]>
+      },
 
     /** Leaves out what the payload leaves open. */
     toRow: <Payload extends { [Name in Field]?: unknown }>(payload: Payload) =>

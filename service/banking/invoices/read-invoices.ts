@@ -1,9 +1,9 @@
 import { and, count, desc, eq, gte, inArray, lte, notInArray, or, type SQL, sql } from 'drizzle-orm'
 import type { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import type { BusinessVatInvoice, LinkedVoucher } from '#domain/banking/invoices/invoice.ts'
-import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
+import { fields } from '../../core/fields.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { businessVatInvoices } from '../tables.ts'
 
@@ -65,35 +65,26 @@ const textOr = (text: string | null): string | null => text || null
 export const identifierOf = ({ invoiceCode, invoiceNumber }: Pick<InvoiceRow, 'invoiceCode' | 'invoiceNumber'>) =>
   [invoiceCode, invoiceNumber].filter(Boolean).join('-')
 
+const invoiceFields = fields(
+  'id direction invoice_type invoice_format invoice_code invoice_number issue_date buyer_name seller_name',
+  'amount_excl_tax tax_rate tax_amount amount_incl_tax status attachment_url',
+)
+
 const toInvoice = (row: InvoiceRow, links: Links | undefined): BusinessVatInvoice => ({
-  id: row.id,
-  direction: row.direction,
-  invoice_type: row.invoiceType,
-  invoice_format: row.invoiceFormat,
-  invoice_code: row.invoiceCode,
-  invoice_number: row.invoiceNumber,
+  ...invoiceFields.toPayload(row),
   invoice_identifier: identifierOf(row),
-  issue_date: row.issueDate,
-  buyer_name: row.buyerName,
   buyer_tax_number: textOr(row.buyerTaxNumber),
   buyer_address: textOr(row.buyerAddress),
   buyer_bank: textOr(row.buyerBank),
-  seller_name: row.sellerName,
   seller_tax_number: textOr(row.sellerTaxNumber),
   seller_address: textOr(row.sellerAddress),
   seller_bank: textOr(row.sellerBank),
-  amount_excl_tax: toDecimal(row.amountExclTax),
-  tax_rate: row.taxRate,
   tax_rates: row.rates?.map(({ rate }) => rate) ?? [row.taxRate],
-  tax_amount: toDecimal(row.taxAmount),
-  amount_incl_tax: toDecimal(row.amountInclTax),
   remarks: textOr(row.remarks),
-  status: row.status,
   has_entry: Boolean(links?.entries?.length),
   linked_entries: links?.entries ?? [],
   is_cross_year_reversal: links?.isCrossYear ?? false,
   reversed_by_number: links?.redVoucher ?? null,
-  attachment_url: row.attachmentUrl,
 })
 
 export async function toInvoices(db: Db, rows: readonly InvoiceRow[]): Promise<BusinessVatInvoice[]> {

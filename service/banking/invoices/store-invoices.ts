@@ -8,6 +8,7 @@ import { changedValues, logAct } from '../../core/audit/audit.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import { companyJurisdiction } from '../../core/companies/jurisdiction.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { fileHolder } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { type Refusal, refuse } from '../../core/refusal.ts'
@@ -21,20 +22,10 @@ export const originals = fileHolder(
   ({ member }) => can(member, 'invoices:view') || can(member, 'entries:view'),
 )
 
-const factsOf = (invoice: BusinessVatInvoice) => ({
-  direction: invoice.direction,
-  invoice_type: invoice.invoice_type,
-  invoice_identifier: invoice.invoice_identifier,
-  issue_date: invoice.issue_date,
-  buyer_name: invoice.buyer_name,
-  seller_name: invoice.seller_name,
-  amount_excl_tax: invoice.amount_excl_tax,
-  tax_rate: invoice.tax_rate,
-  tax_amount: invoice.tax_amount,
-  amount_incl_tax: invoice.amount_incl_tax,
-  status: invoice.status,
-  attachment_url: invoice.attachment_url,
-})
+const { pick: factsOf } = fields(
+  'direction invoice_type invoice_identifier issue_date buyer_name seller_name amount_excl_tax tax_rate tax_amount',
+  'amount_incl_tax status attachment_url',
+)
 
 export const logInvoice = (
   db: Db,
@@ -63,23 +54,20 @@ export interface NewInvoice extends VatInvoice {
   attachmentUrl?: string
 }
 
+const typedFields = fields(
+  'direction invoice_type invoice_format invoice_number issue_date buyer_name seller_name tax_rate',
+)
+
 export const columnsOf = (invoice: VatInvoice) => ({
-  direction: invoice.direction,
-  invoiceType: invoice.invoice_type,
-  invoiceFormat: invoice.invoice_format,
+  ...typedFields.toRow(invoice),
   invoiceCode: invoice.invoice_code ?? '',
-  invoiceNumber: invoice.invoice_number,
-  issueDate: invoice.issue_date,
-  buyerName: invoice.buyer_name,
   buyerTaxNumber: invoice.buyer_tax_number || null,
   buyerAddress: invoice.buyer_address || null,
   buyerBank: invoice.buyer_bank || null,
-  sellerName: invoice.seller_name,
   sellerTaxNumber: invoice.seller_tax_number || null,
   sellerAddress: invoice.seller_address || null,
   sellerBank: invoice.seller_bank || null,
   amountExclTax: toCents(invoice.amount_excl_tax),
-  taxRate: invoice.tax_rate,
   taxAmount: toCents(invoice.tax_amount),
   amountInclTax: toCents(invoice.amount_incl_tax),
   remarks: invoice.remarks || null,

@@ -2,28 +2,20 @@ import { and, desc, eq, gte, lte, or, type SQL } from 'drizzle-orm'
 import type { BankTransaction, BankTransactionStatus, BankTransactionType } from '#domain/banking/lines/api.ts'
 import type { BankStatementLine } from '#domain/banking/lines/read-bank-statement.ts'
 import type { Day } from '#domain/dates.ts'
-import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
+import { fields } from '../../core/fields.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { bankTransactions } from '../tables.ts'
 
 export type BankLineRow = typeof bankTransactions.$inferSelect
 
-export const toBankLine = (row: BankLineRow): BankTransaction => ({
-  id: row.id,
-  bank_account_id: row.bankAccountId,
-  transaction_date: row.transactionDate,
-  transaction_type: row.transactionType,
-  amount: toDecimal(row.amount),
-  currency: row.currency,
-  description: row.description,
-  counterparty: row.counterparty,
-  reference_number: row.referenceNumber,
-  status: row.status,
-  matched_journal_entry_id: row.matchedJournalEntryId,
-  notes: row.notes,
-})
+const bankLineFields = fields(
+  'id bank_account_id transaction_date transaction_type amount currency description counterparty reference_number',
+  'status matched_journal_entry_id notes',
+)
+
+export const toBankLine = (row: BankLineRow): BankTransaction => bankLineFields.toPayload(row)
 
 /** As the bank told it, to be compared with others. */
 export const toStatementLine = (row: BankLineRow): BankStatementLine => ({

@@ -11,6 +11,7 @@ import { toCents, toDecimal } from '#domain/money.ts'
 import type { Author } from '../../bookkeeping/index.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { newId } from '../../core/ids.ts'
 import { changedMeanwhile, existingId, notFound } from '../../core/refusal.ts'
 import { bankAccounts, bankTransactions, reconciliationRecords } from '../tables.ts'
@@ -20,23 +21,16 @@ type Row = typeof reconciliationRecords.$inferSelect
 
 const { outstandingEntries, ...figures } = getTableColumns(reconciliationRecords)
 
+const recordFields = fields(
+  'id bank_account_id currency period_start period_end bank_statement_balance book_balance adjusted_book_balance',
+  'adjusted_bank_balance difference status notes created_at',
+)
+
 const toRecord = (row: Omit<Row, 'outstandingEntries'>, accountName: string): ReconciliationRecord => ({
-  id: row.id,
-  bank_account_id: row.bankAccountId,
+  ...recordFields.toPayload(row),
   bank_account_name: accountName,
-  currency: row.currency,
-  period_start: row.periodStart,
-  period_end: row.periodEnd,
   reconciliation_end_date: row.periodEnd,
   bank_balance: toDecimal(row.bankStatementBalance),
-  bank_statement_balance: toDecimal(row.bankStatementBalance),
-  book_balance: toDecimal(row.bookBalance),
-  adjusted_book_balance: toDecimal(row.adjustedBookBalance),
-  adjusted_bank_balance: toDecimal(row.adjustedBankBalance),
-  difference: toDecimal(row.difference),
-  status: row.status,
-  notes: row.notes,
-  created_at: row.createdAt.toISOString(),
 })
 
 interface Wanted {
