@@ -1,13 +1,14 @@
 import { and, desc, eq, sql } from 'drizzle-orm'
 import { accountingDay } from '#domain/dates.ts'
 import { maskIdCardNo } from '#domain/id-number.ts'
-import { toCents, toDecimal } from '#domain/money.ts'
+import { toCents } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
 import { type TechAchievementFiling, techAchievementsApi } from '#domain/payroll/achievements/api.ts'
 import { AchievementTypes, TaxTreatments } from '#domain/payroll/achievements/inputs.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import { statusChange } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { tableWorkbook, workbookAnswer } from '../../core/http/workbooks.ts'
 import { newId } from '../../core/ids.ts'
@@ -19,18 +20,15 @@ import { techAchievements } from './tables.ts'
 
 type Row = typeof techAchievements.$inferSelect
 
+const typedFields = fields(
+  'employee_id achievement_type achievement_name filing_date valuation_amount cash_reward_amount deferral_period',
+  'tax_treatment remark',
+)
+
 const toFiling = (row: Row): TechAchievementFiling => ({
   id: row.id,
-  employee_id: row.employeeId,
-  achievement_type: row.achievementType,
-  achievement_name: row.achievementName,
-  filing_date: row.filingDate,
-  valuation_amount: row.valuationAmount === null ? null : toDecimal(row.valuationAmount),
-  cash_reward_amount: row.cashRewardAmount === null ? null : toDecimal(row.cashRewardAmount),
-  deferral_period: row.deferralPeriod,
-  tax_treatment: row.taxTreatment,
+  ...typedFields.toPayload(row),
   status: row.status,
-  remark: row.remark,
 })
 
 /** What somebody was given is pay, which those who only look at filings needn't know. */
@@ -60,15 +58,9 @@ export async function createFiling({ db, member, body, now, record }: CallOf<typ
     .values({
       workspaceId: member.workspaceId,
       id: newId(now.getTime()),
-      employeeId: body.employee_id,
-      achievementType: body.achievement_type,
-      achievementName: body.achievement_name,
-      filingDate: body.filing_date,
+      ...typedFields.toRow(body),
       valuationAmount: body.valuation_amount === null ? null : toCents(body.valuation_amount),
       cashRewardAmount: body.cash_reward_amount === null ? null : toCents(body.cash_reward_amount),
-      deferralPeriod: body.deferral_period,
-      taxTreatment: body.tax_treatment,
-      remark: body.remark,
       createdAt: now,
       updatedAt: now,
     })

@@ -7,6 +7,7 @@ import { type LaborContract, type LaborContractStatus, laborContractsApi } from 
 import { LaborContractTypeLabels } from '#domain/payroll/contracts/types.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { seesPayroll } from '../access.ts'
 import { laborContracts } from '../tables.ts'
@@ -25,14 +26,11 @@ function statusOf({ terminatedOn, endDate }: Terms, today: Day): LaborContractSt
   return endDate && endDate < today ? 'expired' : 'active'
 }
 
+const contractFields = fields('id employee_name contract_type position start_date end_date')
+
 const toContract = (row: Terms, today: Day, hasTerms: boolean): LaborContract => ({
-  id: row.id,
-  employee_name: row.employeeName,
+  ...contractFields.toPayload(row),
   id_card_no: row.idCardNo && !hasTerms ? endOfNumber(row.idCardNo) : row.idCardNo,
-  contract_type: row.contractType,
-  position: row.position,
-  start_date: row.startDate,
-  end_date: row.endDate,
   status: statusOf(row, today),
   ...(hasTerms && { monthly_salary: toDecimal(row.monthlySalary) }),
 })

@@ -1,9 +1,10 @@
 import { accountingDay, type Day } from '#domain/dates.ts'
 import { inOrder } from '#domain/inputs.ts'
-import { toCents, toDecimal } from '#domain/money.ts'
+import { toCents } from '#domain/money.ts'
 import type { SpecialDeduction, specialDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { endsTooEarly } from '#domain/payroll/deductions/inputs.ts'
 import type { SpecialDeductionType } from '#domain/payroll/deductions/types.ts'
+import { fields } from '../../core/fields.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import { checkSeen } from '../../core/seen.ts'
@@ -13,17 +14,14 @@ import { listDeductions, seesRelatives, statusOf } from './stored.ts'
 
 const source = 'payroll'
 
+const typedFields = fields('employee_id deduction_type monthly_amount annual_limit start_date end_date remark')
+
 const toSpecial = (row: DeductionRow, today: Day): SpecialDeduction => ({
   id: row.id,
   workspace_id: row.workspaceId,
-  employee_id: row.employeeId,
+  ...typedFields.toPayload(row),
   deduction_type: row.deductionType as SpecialDeductionType,
-  monthly_amount: toDecimal(row.monthlyAmount),
-  annual_limit: row.annualLimit === null ? null : toDecimal(row.annualLimit),
-  start_date: row.startDate,
-  end_date: row.endDate,
   details: JSON.stringify(row.details),
-  remark: row.remark,
   status: statusOf(row, today),
 })
 
@@ -44,15 +42,11 @@ export async function createSpecial(call: CallOf<typeof specialDeductionsApi.cre
   const { member, body, now } = call
   const row = await addDeduction(call, {
     workspaceId: member.workspaceId,
-    employeeId: body.employee_id,
+    ...typedFields.toRow(body),
     source,
-    deductionType: body.deduction_type,
     monthlyAmount: toCents(body.monthly_amount),
     annualLimit: limitOf(body.deduction_type, body.annual_limit),
     details: JSON.parse(body.details),
-    startDate: body.start_date,
-    endDate: body.end_date,
-    remark: body.remark,
   })
   return toSpecial(row, accountingDay(now))
 }

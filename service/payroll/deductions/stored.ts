@@ -1,11 +1,11 @@
 import { and, asc, eq, ne, notInArray } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
-import { toDecimal } from '#domain/money.ts'
 import { type DeductionStatus, employeeTaxDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { clashBetween } from '#domain/payroll/deductions/clash.ts'
 import type { DeductionDetails } from '#domain/payroll/deductions/details.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { refuse } from '../../core/refusal.ts'
 import { taxDeductions } from '../tables.ts'
 import { type DeductionRow, keptDeduction } from '../tax-year/index.ts'
@@ -52,9 +52,4 @@ export async function checkBesideOthers(db: Db, row: DeductionRow): Promise<void
 }
 
 /** What the log keeps of it: neither names nor what they were treated for. */
-export const loggedValues = (row: DeductionRow) => ({
-  deduction_type: row.deductionType,
-  monthly_amount: toDecimal(row.monthlyAmount),
-  start_date: row.startDate,
-  end_date: row.endDate,
-})
+export const loggedValues = fields('deduction_type monthly_amount start_date end_date').toPayload

@@ -2,30 +2,21 @@ import type { LaborPerson } from '#domain/payroll/labor-persons/api.ts'
 import type { NewLaborPerson } from '#domain/payroll/labor-persons/inputs.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { newId } from '../../core/ids.ts'
 import { laborPersons } from '../tables.ts'
 
+const typedFields = fields(
+  'name id_card_no bank_name bank_account bank_institution_code bank_branch_code bank_branch_name',
+)
+
 export const toPerson = (row: typeof laborPersons.$inferSelect): LaborPerson => ({
   id: row.id,
-  name: row.name,
-  id_card_no: row.idCardNo,
-  bank_name: row.bankName,
-  bank_account: row.bankAccount,
-  bank_institution_code: row.bankInstitutionCode,
-  bank_branch_code: row.bankBranchCode,
-  bank_branch_name: row.bankBranchName,
+  ...typedFields.toPayload(row),
   status: row.status,
 })
 
-export const columnsOf = (person: NewLaborPerson) => ({
-  name: person.name,
-  idCardNo: person.id_card_no,
-  bankName: person.bank_name,
-  bankAccount: person.bank_account,
-  bankInstitutionCode: person.bank_institution_code,
-  bankBranchCode: person.bank_branch_code,
-  bankBranchName: person.bank_branch_name,
-})
+export const columnsOf = (person: NewLaborPerson) => typedFields.toRow(person)
 
 export async function addPerson(db: Db, workspaceId: string, person: NewLaborPerson, now: Date): Promise<LaborPerson> {
   const row = {

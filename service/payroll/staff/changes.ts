@@ -6,6 +6,7 @@ import { type EmployeePatch, leftTooEarly, type NewEmployee } from '#domain/payr
 import { can, denied, type Member, membersWho } from '../../core/access/access.ts'
 import { changedValues, logAct } from '../../core/audit/audit.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -18,23 +19,17 @@ import { toEmployee } from './staff.ts'
 
 const amount = (typed: string | undefined) => (typed === undefined ? undefined : toCents(typed || '0'))
 
+const plainFields = fields(
+  'name id_card_type id_card_no mobile_phone department position employment_type hire_date nationality is_resident',
+  'is_cumulative remark',
+)
+
 /** The columns that a form or a file names; the others keep what they hold. */
 const columnsOf = (sent: EmployeePatch) => ({
-  name: sent.name,
-  idCardType: sent.id_card_type,
-  idCardNo: sent.id_card_no,
-  mobilePhone: sent.mobile_phone,
-  department: sent.department,
-  position: sent.position,
-  employmentType: sent.employment_type,
-  hireDate: sent.hire_date,
-  nationality: sent.nationality,
-  isResident: sent.is_resident,
+  ...plainFields.toRow(sent),
   monthlySpecialDeduction: amount(sent.monthly_special_deduction),
-  isCumulative: sent.is_cumulative,
   openingCumulativeTaxable: amount(sent.opening_cumulative_taxable),
   openingCumulativeTax: amount(sent.opening_cumulative_tax),
-  remark: sent.remark,
 })
 
 /** Who has left has a day on which they did, and who has none is still here. */

@@ -5,33 +5,23 @@ import { toDecimal } from '#domain/money.ts'
 import type { Employee, EmployeeListAnswer } from '#domain/payroll/staff/api.ts'
 import type { EmployeeStatus } from '#domain/payroll/staff/inputs.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { employees } from '../tables.ts'
 import { deductionsInForce, type EmployeeRow } from '../tax-year/index.ts'
+
+const employeeFields = fields(
+  'id name id_card_type department position employment_type hire_date leave_date nationality is_resident',
+  'is_cumulative status remark linked_user_id',
+)
+
+const payFields = fields('mobile_phone monthly_special_deduction opening_cumulative_taxable opening_cumulative_tax')
 
 /** Without a right to the payroll somebody learns who works here, but neither phone, amounts nor the whole number. */
 export function toEmployee(row: EmployeeRow, seesPay: boolean): Employee {
   return {
-    id: row.id,
-    name: row.name,
-    id_card_type: row.idCardType,
+    ...employeeFields.toPayload(row),
     id_card_no: row.idCardNo && !seesPay ? endOfNumber(row.idCardNo) : row.idCardNo,
-    department: row.department,
-    position: row.position,
-    employment_type: row.employmentType,
-    hire_date: row.hireDate,
-    leave_date: row.leaveDate,
-    nationality: row.nationality,
-    is_resident: row.isResident,
-    is_cumulative: row.isCumulative,
-    status: row.status,
-    remark: row.remark,
-    linked_user_id: row.linkedUserId,
-    ...(seesPay && {
-      mobile_phone: row.mobilePhone,
-      monthly_special_deduction: toDecimal(row.monthlySpecialDeduction),
-      opening_cumulative_taxable: toDecimal(row.openingCumulativeTaxable),
-      opening_cumulative_tax: toDecimal(row.openingCumulativeTax),
-    }),
+    ...(seesPay && payFields.toPayload(row)),
   }
 }
 

@@ -3,6 +3,7 @@ import { yearOf } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
 import { type PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { seesPayroll } from '../access.ts'
 import { noteLook } from '../note-look.ts'
@@ -11,21 +12,14 @@ import { deductionsInForce } from '../tax-year/index.ts'
 
 export type WageRow = typeof payrollRecords.$inferSelect
 
+const recordFields = fields(
+  'id employee_id period gross_salary social_insurance housing_fund other_deduction special_deduction',
+  'taxable_income income_tax net_salary status remark',
+)
+
 export const toRecord = (row: WageRow, name: string): PayrollRecord => ({
-  id: row.id,
-  employee_id: row.employeeId,
+  ...recordFields.toPayload(row),
   employee_name: name,
-  period: row.period,
-  gross_salary: toDecimal(row.grossSalary),
-  social_insurance: toDecimal(row.socialInsurance),
-  housing_fund: toDecimal(row.housingFund),
-  other_deduction: toDecimal(row.otherDeduction),
-  special_deduction: toDecimal(row.specialDeduction),
-  taxable_income: toDecimal(row.taxableIncome),
-  income_tax: toDecimal(row.incomeTax),
-  net_salary: toDecimal(row.netSalary),
-  status: row.status,
-  remark: row.remark,
 })
 
 /** A wage as the audit log names it. */
