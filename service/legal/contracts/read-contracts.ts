@@ -5,10 +5,10 @@ import type { ContractStatus } from '#domain/legal/contracts/catalogues.ts'
 import type { ContractFilter } from '#domain/legal/contracts/inputs.ts'
 import type { ContractObligation, ContractProgress } from '#domain/legal/contracts/obligations.ts'
 import type { BaselineReview, Contract, ContractAttachment, ContractVersion } from '#domain/legal/contracts/records.ts'
-import { toDecimal } from '#domain/money.ts'
 import type { Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
+import { fields } from '../../core/fields.ts'
 import { openContracts } from './find.ts'
 import type { StoredContract } from './happenings.ts'
 import { contractAttachments, contracts, contractVersions } from './tables.ts'
@@ -29,25 +29,14 @@ export function statusOf({ status, autoRenewal, expiryDate }: StoredContract, to
   return status === 'active' && !autoRenewal && expiryDate !== null && expiryDate < today ? 'expired' : status
 }
 
+const contractFields = fields(
+  'id title contract_number contract_type party_a party_b amount currency signed_date effective_date expiry_date',
+  'auto_renewal renewal_notice_days alert_days remark file_url updated_at',
+)
+
 export const toContract = (row: StoredContract, today: Day): Contract => ({
-  id: row.id,
-  title: row.title,
-  contract_number: row.contractNumber,
-  contract_type: row.contractType,
-  party_a: row.partyA,
-  party_b: row.partyB,
-  amount: row.amount === null ? null : toDecimal(row.amount),
-  currency: row.currency,
-  signed_date: row.signedDate,
-  effective_date: row.effectiveDate,
-  expiry_date: row.expiryDate,
-  auto_renewal: row.autoRenewal,
-  renewal_notice_days: row.renewalNoticeDays,
+  ...contractFields.toPayload(row),
   status: statusOf(row, today),
-  alert_days: row.alertDays,
-  remark: row.remark,
-  file_url: row.fileUrl,
-  updated_at: row.updatedAt.toISOString(),
 })
 
 type Filter = ContractFilter & { draft_id?: string | undefined }
@@ -121,20 +110,15 @@ export async function expiringContracts(db: Db, member: Member, days: number, to
   }
 }
 
+const versionFields = fields('id version_no version_type file_url file_name created_at')
+
 export async function versionsOf(db: Db, contractId: string): Promise<ContractVersion[]> {
   const rows = await db
     .select()
     .from(contractVersions)
     .where(eq(contractVersions.contractId, contractId))
     .orderBy(desc(contractVersions.versionNo))
-  return rows.map((row) => ({
-    id: row.id,
-    version_no: row.versionNo,
-    version_type: row.versionType,
-    file_url: row.fileUrl,
-    file_name: row.fileName,
-    created_at: row.createdAt.toISOString(),
-  }))
+  return rows.map(versionFields.toPayload)
 }
 
 export async function attachmentsOf(db: Db, contractId: string): Promise<ContractAttachment[]> {

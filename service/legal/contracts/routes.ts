@@ -3,6 +3,7 @@ import { ContractStatusLabels, ContractTypeLabels } from '#domain/legal/contract
 import { toDecimal } from '#domain/money.ts'
 import { csvMark, quotedCsv } from '#domain/table-files/csv.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
+import { fields } from '../../core/fields.ts'
 import { type Served, serve } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import { changeContract, removeContract } from './change-contract.ts'
@@ -35,6 +36,10 @@ const exported = (row: StoredContract, today: string): string[] => [
   ContractStatusLabels[statusOf(row, today)],
 ]
 const headings = ['合同标题', '合同编号', '类型', '甲方', '乙方', '金额', '签署日期', '到期日期', '状态']
+
+const counterpartyFields = fields(
+  'counterparty_partner_id counterparty_credit_code counterparty_contact counterparty_phone',
+)
 
 export const contractRoutes = (companions: Companions): Served[] =>
   serve(contractsApi, {
@@ -77,10 +82,7 @@ export const contractRoutes = (companions: Companions): Served[] =>
       return {
         ...toContract(row, today),
         baseline_review: (await companions.baselinesOf(db, [row.id])).get(row.id),
-        counterparty_partner_id: row.counterpartyPartnerId,
-        counterparty_credit_code: row.counterpartyCreditCode,
-        counterparty_contact: row.counterpartyContact,
-        counterparty_phone: row.counterpartyPhone,
+        ...counterpartyFields.toPayload(row),
         contract_subject: row.contractSubject,
         file_name: row.fileName,
         versions: await versionsOf(db, row.id),

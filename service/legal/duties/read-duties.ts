@@ -10,6 +10,7 @@ import {
 import { assessDuty, type DutyState } from '#domain/legal/duties/duty.ts'
 import { type Cents, smaller, sumOf, toDecimal } from '#domain/money.ts'
 import { type Db, together } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { workspaces } from '../../core/tables.ts'
 import { contracts } from '../contracts/tables.ts'
 import { type Evidence, keyOf, standingEvidence } from './documents.ts'
@@ -106,16 +107,12 @@ const toLink = ({ row, evidence, share }: Duty['links'][number]): EvidenceLink =
   source_url: evidence.url,
 })
 
+const obligationFields = fields('id sequence_no title due_date planned_amount percentage terms')
+
 const toObligation = ({ row, contract, required, state, links }: Duty): ContractObligation => ({
-  id: row.id,
-  sequence_no: row.sequenceNo,
-  title: row.title,
+  ...obligationFields.toPayload(row),
   obligation_type: row.direction,
-  due_date: row.dueDate,
   status: state.status,
-  planned_amount: toDecimal(row.plannedAmount),
-  percentage: row.percentage,
-  terms: row.terms,
   currency: contract.currency,
   financial_completion: state.completion.bank_transaction,
   accounting_completion: state.completion.journal_entry,

@@ -9,6 +9,7 @@ import { returningJob } from '../../core/jobs/jobs.ts'
 import { changedMeanwhile, existingId, notFound } from '../../core/refusal.ts'
 import { dropFromIndex, indexSoon } from '../questions/indexing.ts'
 import { type KnowledgeRow, knowledgeItems } from '../questions/tables.ts'
+import { draftFields } from './records.ts'
 
 export interface Editor {
   userId: string
@@ -34,20 +35,6 @@ async function lockEntry(db: Db, { id, version }: Seen): Promise<KnowledgeRow> {
   return row
 }
 
-const columnsOf = (draft: Partial<KnowledgeDraft>) => ({
-  category: draft.category,
-  question: draft.question,
-  answer: draft.answer,
-  legalBasis: draft.legal_basis,
-  tags: draft.tags,
-  sortOrder: draft.sort_order,
-  authorityReference: draft.authority_reference,
-  effectiveDate: draft.effective_date,
-  lastReviewedAt: draft.last_reviewed_at,
-  jurisdiction: draft.jurisdiction,
-  applicability: draft.applicability,
-})
-
 const about = ({ id, question }: Pick<KnowledgeRow, 'id' | 'question'>) =>
   ({ entityType: 'knowledge_item', entityId: id, entityDescription: question.slice(0, 100) }) as const
 
@@ -67,7 +54,7 @@ export async function createEntry(
   const required = { category, question, answer }
   await db
     .insert(knowledgeItems)
-    .values({ ...columnsOf(draft), ...required, id, supersedesId, createdAt: now, updatedAt: now })
+    .values({ ...draftFields.toRow(draft), ...required, id, supersedesId, createdAt: now, updatedAt: now })
   await logAct(db, { action: 'create', ...about({ id, question }), newValues: { ...required, ...draft } })
   return id
 }
@@ -81,7 +68,7 @@ export async function changeEntry(db: Db, seen: Seen, draft: Partial<KnowledgeDr
   await db
     .update(knowledgeItems)
     .set({
-      ...columnsOf(draft),
+      ...draftFields.toRow(draft),
       ...withdrawn,
       reviewStatus: 'draft',
       reviewedByActor: null,

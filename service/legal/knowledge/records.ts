@@ -3,12 +3,13 @@ import { alias } from 'drizzle-orm/pg-core'
 import type { z } from 'zod'
 import { accountingDay } from '#domain/dates.ts'
 import type { complianceKbApi, KnowledgeListPage } from '#domain/legal/knowledge/api.ts'
-import type { ComplianceKbItem } from '#domain/legal/knowledge/entry.ts'
+import { type ComplianceKbItem, KnowledgeDraft } from '#domain/legal/knowledge/entry.ts'
 import type { KnowledgeQueue, RetrievalExclusionReason } from '#domain/legal/knowledge/labels.ts'
 import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
 import { offsetOf, paginationOf } from '#domain/pagination.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
+import { fields, fieldsOf } from '../../core/fields.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import type { Settings } from '../../core/settings.ts'
 import { exclusionReason } from '../questions/exclusion.ts'
@@ -27,33 +28,21 @@ interface Governed extends KnowledgeRow {
   successor: { question: string; authorityReference: string | null } | null
 }
 
+export const draftFields = fieldsOf(KnowledgeDraft)
+const stateFields = fields(
+  'id version review_status is_published vectorization_status reviewed_by_actor published_by_actor',
+  'legacy_governance_status legacy_evidence_candidates',
+)
+
 const toRecord = (row: Governed): ComplianceKbItem => ({
-  id: row.id,
-  version: row.version,
-  category: row.category,
-  question: row.question,
-  answer: row.answer,
-  legal_basis: row.legalBasis,
-  tags: row.tags,
-  sort_order: row.sortOrder,
-  authority_reference: row.authorityReference,
-  effective_date: row.effectiveDate,
-  last_reviewed_at: row.lastReviewedAt,
-  jurisdiction: row.jurisdiction,
-  applicability: row.applicability,
-  review_status: row.reviewStatus,
-  is_published: row.isPublished,
-  vectorization_status: row.vectorizationStatus,
+  ...stateFields.toPayload(row),
+  ...draftFields.toPayload(row),
   is_vectorized: row.isReady,
   retrieval_exclusion_reason: row.reason,
-  reviewed_by_actor: row.reviewedByActor,
-  published_by_actor: row.publishedByActor,
-  legacy_governance_status: row.legacyGovernanceStatus,
   legacy_superseded_by: row.successor && {
     question: row.successor.question,
     authority_reference: row.successor.authorityReference,
   },
-  legacy_evidence_candidates: row.legacyEvidenceCandidates,
 })
 
 const successors = alias(knowledgeItems, 'successors')

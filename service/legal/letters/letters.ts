@@ -8,6 +8,7 @@ import type { Deadline } from '#domain/legal/reminders/days.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { newId } from '../../core/ids.ts'
 import { notFound, refuse } from '../../core/refusal.ts'
 import { workspaces } from '../../core/tables.ts'
@@ -54,19 +55,17 @@ interface Author {
   now: Date
 }
 
+const typedFields = fields(
+  'debtor_name debtor_address debt_reason contract_number invoice_number letter_number delivery_method',
+)
+
 export async function keepLetter(db: Db, letter: NewDemandLetter, author: Author): Promise<StoredDemandLetter> {
   const { workspaceId, userId, today, now } = author
   const { hasLapsed, limitationDeadline } = deadlineOf(letter, today)
   const { principal = 0n } = letter
   const interest = interestIn(letter, today)
   const values = {
-    debtorName: letter.debtor_name,
-    debtorAddress: letter.debtor_address,
-    debtReason: letter.debt_reason,
-    contractNumber: letter.contract_number,
-    invoiceNumber: letter.invoice_number,
-    letterNumber: letter.letter_number,
-    deliveryMethod: letter.delivery_method,
+    ...typedFields.toRow(letter),
     principal,
     interest,
     paymentDueDate: letter.payment_due_date ?? null,

@@ -3,21 +3,16 @@ import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
 import type { ComplianceKnowledgeItem } from '#domain/legal/questions/knowledge.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
+import { fields } from '../../core/fields.ts'
 import type { AskingCompany } from './company.ts'
 import { usableFor } from './exclusion.ts'
 import { hitsByWords } from './match-entries.ts'
 import { type KnowledgeRow, knowledgeItems } from './tables.ts'
 import { wordsOf } from './words.ts'
 
-const toKnowledgeItem = (row: KnowledgeRow): ComplianceKnowledgeItem => ({
-  id: row.id,
-  category: row.category,
-  question: row.question,
-  answer: row.answer,
-  legal_basis: row.legalBasis,
-  effective_date: row.effectiveDate,
-  authority_reference: row.authorityReference,
-})
+const toKnowledgeItem: (row: KnowledgeRow) => ComplianceKnowledgeItem = fields(
+  'id category question answer legal_basis effective_date authority_reference',
+).toPayload
 
 const mostItems = 200
 

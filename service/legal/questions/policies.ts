@@ -4,6 +4,7 @@ import type { ApplicablePolicy } from '#domain/legal/questions/knowledge.ts'
 import { placesAround } from '#domain/regions/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
+import { fields } from '../../core/fields.ts'
 import type { AskingCompany } from './company.ts'
 import { policyDocuments } from './tables.ts'
 
@@ -18,6 +19,8 @@ const mostPolicies = 100
 
 const levelOf = (place: string): ApplicablePolicy['match_level'] =>
   (['national', 'province'] as const)[placesAround(place).length - 1] ?? 'city'
+
+const policyFields = fields('id title source_owner source_name source_published_at canonical_url')
 
 export async function applicablePolicies(
   db: Db,
@@ -40,13 +43,8 @@ export async function applicablePolicies(
     .orderBy(sql`${policyDocuments.sourcePublishedAt} desc nulls last`, asc(policyDocuments.title))
     .limit(mostPolicies)
   const policies = rows.map((row) => ({
-    id: row.id,
-    title: row.title,
+    ...policyFields.toPayload(row),
     match_level: levelOf(row.jurisdiction),
-    source_owner: row.sourceOwner,
-    source_name: row.sourceName,
-    source_published_at: row.sourcePublishedAt,
-    canonical_url: row.canonicalUrl,
   }))
   return { policies, total: await db.$count(policyDocuments, applies) }
 }

@@ -14,6 +14,7 @@ import { TaxRuleDraft } from '#domain/tax/rule-versions/draft.ts'
 import { denied } from '../../core/access/access.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { check } from '../../core/http/input.ts'
 import { changedMeanwhile, existingId, notFound } from '../../core/refusal.ts'
 import { amendRule, createRule } from '../../tax/index.ts'
@@ -59,9 +60,12 @@ const from = (db: Db, isReady: Awaited<ReturnType<typeof isFindable>>, now: Date
 
 type Row = Awaited<ReturnType<typeof from>>[number]
 
+const candidateFields = fields(
+  'id status body_preview previous_body_preview suggested_question suggested_answer converted_at rule_converted_at',
+)
+
 const toCandidate = ({ change, source, entry, version, ...row }: Row): RegulationChangeCandidate => ({
-  id: change.id,
-  status: change.status,
+  ...candidateFields.toPayload(change),
   title: row.title,
   source_name: source.name,
   source_slug: source.id,
@@ -71,25 +75,19 @@ const toCandidate = ({ change, source, entry, version, ...row }: Row): Regulatio
   status_code: row.statusCode,
   captured_at: row.capturedAt.toISOString(),
   content_hash: row.hash,
-  body_preview: change.bodyPreview,
-  previous_body_preview: change.previousBodyPreview,
   diff_added_lines: change.addedLines,
   diff_removed_lines: change.removedLines,
-  suggested_question: change.suggestedQuestion,
-  suggested_answer: change.suggestedAnswer,
   compliance_kb_item_id: entry?.id ?? null,
   kb_question: entry?.question ?? null,
   kb_review_status: entry?.reviewStatus ?? null,
   kb_is_published: entry?.isPublished ?? false,
   kb_is_vectorized: entry !== null && row.isReady,
   kb_exclusion_reason: entry && row.exclusion,
-  converted_at: change.convertedAt?.toISOString() ?? null,
   executable_rule_version_id: change.ruleVersionId,
   executable_rule_key: row.ruleKey,
   executable_rule_name: version?.name ?? null,
   executable_rule_version_number: version?.number ?? null,
   executable_rule_status: version?.status ?? null,
-  rule_converted_at: change.ruleConvertedAt?.toISOString() ?? null,
 })
 
 type Filter = z.output<NonNullable<typeof regulationChangesApi.list.query>>

@@ -10,6 +10,7 @@ import {
 import { offsetOf, paginationOf } from '#domain/pagination.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { notify } from '../../core/news/notify.ts'
@@ -30,16 +31,11 @@ type Filter = z.output<NonNullable<typeof policyReviewApi.list.query>>
 
 const undecided: readonly PolicySubmissionStatus[] = ['pending', 'suspected_duplicate']
 
+const submissionFields = fields('id status url submitted_title note dedup_match review_note created_at')
+
 const toSubmission = ({ ticket, email }: { ticket: Ticket; email: string | null }): PolicySubmission => ({
-  id: ticket.id,
-  status: ticket.status,
-  url: ticket.url,
-  submitted_title: ticket.submittedTitle,
-  note: ticket.note,
+  ...submissionFields.toPayload(ticket),
   submitter_email: email ?? '已注销用户',
-  dedup_match: ticket.dedupMatch,
-  review_note: ticket.reviewNote,
-  created_at: ticket.createdAt.toISOString(),
 })
 
 /** What waits comes in its order; what is decided, newest first. */

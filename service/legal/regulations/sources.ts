@@ -2,6 +2,7 @@ import { and, desc, eq, gt, isNull, lt, lte, ne, or, type SQL, sql } from 'drizz
 import type { RegulationSource, RegulationSourceHealth } from '#domain/legal/regulations/sources.ts'
 import { offsetOf, type Paged, paginationOf } from '#domain/pagination.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { newId } from '../../core/ids.ts'
 import { officialDirectory } from './directory.ts'
 import { plainLink } from './plain-link.ts'
@@ -14,21 +15,16 @@ const cadenceOf = (hours: number): string => {
   return hours % 24 === 0 ? `每 ${hours / 24} 天` : `每 ${hours} 小时`
 }
 
+const sourceFields = fields(
+  'id name source_owner jurisdiction is_enabled coverage_categories source_url discovery_mode last_checked_at',
+  'last_article_success_at consecutive_failures',
+)
+
 const toSource = (row: Row): RegulationSource => ({
-  id: row.id,
-  name: row.name,
-  source_owner: row.sourceOwner,
-  jurisdiction: row.jurisdiction,
-  is_enabled: row.isEnabled,
-  coverage_categories: row.coverageCategories,
-  source_url: row.sourceUrl,
+  ...sourceFields.toPayload(row),
   update_cadence: row.discoveryMode === 'manual' ? '暂不自动检查' : cadenceOf(row.hoursBetween),
-  discovery_mode: row.discoveryMode,
-  last_checked_at: row.lastCheckedAt?.toISOString() ?? null,
-  last_article_success_at: row.lastArticleSuccessAt?.toISOString() ?? null,
   last_articles_discovered_count: row.lastDiscovered,
   last_articles_accepted_count: row.lastAccepted,
-  consecutive_failures: row.consecutiveFailures,
 })
 
 export async function listSources(db: Db, asked: Paged) {

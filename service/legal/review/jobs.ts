@@ -1,6 +1,7 @@
 import { and, eq, ne } from 'drizzle-orm'
 import { DatabaseGone, type Db } from '../../core/database/database.ts'
 import { insertRows } from '../../core/database/insert-rows.ts'
+import { fields } from '../../core/fields.ts'
 import { findFile } from '../../core/files/files.ts'
 import { apart } from '../../core/http/serve.ts'
 import { job } from '../../core/jobs/jobs.ts'
@@ -14,22 +15,18 @@ import { contractClauses, contractReviews } from './tables.ts'
 const stillWaits = ({ id, digest }: StoredReview) =>
   and(eq(contractReviews.id, id), eq(contractReviews.digest, digest), ne(contractReviews.status, 'done'))
 
+const foundFields = fields('perspective summary risk_items missing_clauses suggestions ai_confidence provider')
+
 async function keep(db: Db, review: StoredReview, { clauses, ...found }: Reviewed): Promise<void> {
   const { workspaceId, digest } = review
   const [kept] = await db
     .update(contractReviews)
     .set({
       status: 'done',
-      perspective: found.perspective,
+      ...foundFields.toRow(found),
       contractType: found.contract_type ?? 'other',
       mayHoldWages: found.contract_type === 'labor',
-      summary: found.summary,
-      riskItems: found.risk_items,
-      missingClauses: found.missing_clauses,
-      suggestions: found.suggestions,
       riskCount: found.risk_items.filter(({ level }) => level !== 'green').length,
-      aiConfidence: found.ai_confidence,
-      provider: found.provider,
     })
     .where(stillWaits(review))
     .returning({ id: contractReviews.id })
