@@ -12,7 +12,7 @@ import { replaceEntriesDaily } from './knowledge/entries.ts'
 import { knowledgeRoutes } from './knowledge/routes.ts'
 import { reviewsRunningOut } from './knowledge/running-out.ts'
 import { letterRoutes } from './letters/routes.ts'
-import { forgetQuestions, weeklyQualityReview } from './quality/gaps.ts'
+import { cleanKeptQuestions, forgetQuestions, weeklyQualityReview } from './quality/gaps.ts'
 import { qualityRoutes } from './quality/routes.ts'
 import { indexKnowledge, indexPublished } from './questions/indexing.ts'
 import { complianceQuestions } from './questions/module.ts'
@@ -55,6 +55,7 @@ export const legalModules = [complianceQuestions, contractReview]
 export const legalCalendars = [dutySource, legalReminderSource]
 export const legalJobs: Job[] = [
   checkDueSources,
+  cleanKeptQuestions,
   dailyContractReminders,
   forgetQuestions,
   indexKnowledge,

@@ -28,6 +28,22 @@ function pairsOf(text: string): Set<string> {
 export const tellingPairs = (text: string): Set<string> =>
   pairsOf(plainly(text).replace(everyday, ' ').replace(glue, ' '))
 
+const blanked = (word: string): string => ' '.repeat(word.length)
+const stretches = /\p{Script=Han}+|[^\p{Script=Han}\s\p{P}\p{S}][^\p{Script=Han}\s，。；：？！、]*/gu
+
+/** What is left of a text by somebody unknown when only everyday words stay, and those of which the library speaks. */
+export function inKnownWords(text: string, isKnown: (pair: string) => boolean): string {
+  const signs = text.split('')
+  for (const { 0: stretch, index } of text.replace(everyday, blanked).replace(glue, blanked).matchAll(stretches)) {
+    if (isKnown(stretch.toLowerCase())) continue
+    const isPair = (place: number) => isKnown(stretch.slice(Math.max(place, 0), place + 2))
+    for (let place = 0; place < stretch.length; place++) {
+      if (!isPair(place - 1) && !isPair(place)) signs[index + place] = '…'
+    }
+  }
+  return signs.join('').replace(/…[…\s]*…/g, '…')
+}
+
 /** A question of hardly any subject rests on what was said before. */
 export const namesNoSubject = (question: string): boolean => tellingPairs(question).size < 2
 

@@ -1,10 +1,12 @@
-import { and, asc, desc, eq, gte, inArray, isNotNull, isNull, lt, or, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, gte, inArray, isNotNull, isNull, lt, or, type SQL, sql } from 'drizzle-orm'
 import { accountingDay, addDays, type Day, momentOf } from '#domain/dates.ts'
 import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
 import type { Db } from '../../core/database/database.ts'
-import { returningJob } from '../../core/jobs/jobs.ts'
+import { apart } from '../../core/http/serve.ts'
+import { job, returningJob } from '../../core/jobs/jobs.ts'
 import { usableFor } from '../questions/exclusion.ts'
-import { hitsByWords } from '../questions/match-entries.ts'
+import { hasEntryFor } from '../questions/match-entries.ts'
+import { inWordsOfEntries } from '../questions/record.ts'
 import { knowledgeItems } from '../questions/tables.ts'
 import { answerRecords } from '../tables.ts'
 
@@ -25,20 +27,20 @@ export const isGap = (today: Day) =>
     isNull(answerRecords.coveredOn),
   )
 
+/** Nobody knows any more what kind of company has asked. */
 const unknownKind = { taxpayer_type: null, entity_type: null, accounting_standard: null, tax_filing_period: null }
 const mostAtOnce = 500
+const lowestId = '00000000-0000-0000-0000-000000000000'
+
+/** What was there already hadn't the answer. */
+const hasComeSince = (asked: Day): SQL | undefined =>
+  or(gte(knowledgeItems.updatedAt, momentOf(asked)), gte(knowledgeItems.effectiveDate, asked))
 
 /**
- * Nobody knows any more what kind of company has asked. An entry for some kinds alone counts where it has come since:
- * one that was there already didn't hold for the asker.
+ * Asks the knowledge base again what it had no entry for, and closes the gaps that have been filled. Words that it didn't
+ * know weren't kept: where no others are left, a new entry on the subject has to do, and whoever still misses something
+ * asks again.
  */
-const isForAllOrNew = (asked: Day): SQL | undefined =>
-  or(
-    sql`not jsonb_path_exists(${knowledgeItems.applicability}, '$.*[*]')`,
-    gte(knowledgeItems.updatedAt, momentOf(asked)),
-  )
-
-/** Asks the knowledge base again what it had no entry for, and closes the gaps that have been filled. */
 export async function reviewGaps(db: Db, now: Date): Promise<number> {
   const today = accountingDay(now)
   const isMissing = and(
@@ -50,27 +52,61 @@ export async function reviewGaps(db: Db, now: Date): Promise<number> {
   const asked = await db
     .select({
       excerpt: answerRecords.excerpt,
+      category: answerRecords.category,
       region: answerRecords.region,
       last: lastAsked,
     })
     .from(answerRecords)
     .where(isMissing)
-    .groupBy(answerRecords.excerpt, answerRecords.region)
+    .groupBy(answerRecords.excerpt, answerRecords.category, answerRecords.region)
     .orderBy(desc(lastAsked), asc(answerRecords.excerpt))
     .limit(mostAtOnce)
   let covered = 0
-  for (const { excerpt, region, last } of asked) {
+  for (const { excerpt, category, region, last } of asked) {
     const reach = usableFor({ place: region, kind: unknownKind, today })
-    const isWanted = and(reach.isWanted, isForAllOrNew(last))
-    if (!excerpt || (await hitsByWords(db, { ...reach, isWanted }, excerpt)).length === 0) continue
+    const isWanted = and(reach.isWanted, hasComeSince(last), eq(knowledgeItems.category, category))
+    if (!excerpt || !(await hasEntryFor(db, { ...reach, isWanted }, excerpt))) continue
     const closed = await db
       .update(answerRecords)
       .set({ coveredOn: today })
-      .where(and(isMissing, eq(answerRecords.excerpt, excerpt), eq(answerRecords.region, region)))
+      .where(
+        and(
+          isMissing,
+          eq(answerRecords.excerpt, excerpt),
+          eq(answerRecords.category, category),
+          eq(answerRecords.region, region),
+        ),
+      )
     covered += closed.rowCount ?? 0
   }
   return covered
 }
+
+/** For what earlier versions kept; their migration calls for it. */
+export const cleanKeptQuestions = job<object>(
+  'clean kept questions',
+  apart(async ({ transact }) => {
+    const cleanSome = (after: string) =>
+      transact(async (db) => {
+        const { id, excerpt, feedbackComment } = answerRecords
+        const rows = await db
+          .select({ id, excerpt, feedbackComment })
+          .from(answerRecords)
+          .where(and(gt(id, after), or(isNotNull(excerpt), isNotNull(feedbackComment))))
+          .orderBy(asc(id))
+          .limit(mostAtOnce)
+        for (const row of rows) {
+          const cleaned = {
+            excerpt: row.excerpt && (await inWordsOfEntries(db, row.excerpt)),
+            feedbackComment: row.feedbackComment && (await inWordsOfEntries(db, row.feedbackComment)),
+          }
+          await db.update(answerRecords).set(cleaned).where(eq(id, row.id))
+        }
+        return rows.at(-1)?.id
+      })
+    for (let last = await cleanSome(lowestId); last; last = await cleanSome(last));
+  }),
+)
 
 /** Figures stay; what people have typed doesn't. */
 export const forgetQuestions = returningJob('old compliance questions', 'day', ({ db, now }) =>

@@ -4,7 +4,7 @@ import { runJobsDue } from '../../core/jobs/jobs.ts'
 import { openHouse } from '../../testing/house.ts'
 import { reviewsRunningOut } from '../knowledge/running-out.ts'
 import { indexKnowledge } from '../questions/indexing.ts'
-import { forgetQuestions } from './gaps.ts'
+import { cleanKeptQuestions, forgetQuestions } from './gaps.ts'
 
 const house = await openHouse()
 await runJobsDue(house.service, [indexKnowledge])
@@ -60,7 +60,6 @@ it('shows what went wrong without a word of who asked, and closes it in steps', 
   expect(feedback[0].question_excerpt).toContain('试用期最长多久')
   const { rows } = await house.superuser.query('select answer_records::text as kept from answer_records')
   expect(rows[0].kept).not.toMatch(/沃德丰|青竹|李雷|王小丽|[张張][伟偉]|赵|星[輝辉]|13800138000/)
-  expect(rows[0].kept).toContain('黄金的税')
   const judge = (body: object) => house.request(`PATCH ${base}/quality/feedback/${id}`, operator, body)
   expect((await judge({ status: 'resolved' })).body.message).toContain('请先选择问题类型')
   expect((await judge({ issue_type: 'answer_issue', status: 'triaged' })).body.status).toBe('triaged')
@@ -69,10 +68,32 @@ it('shows what went wrong without a word of who asked, and closes it in steps', 
   expect((await read('quality')).feedback.open_feedback_count).toBe(0)
 })
 
-it('names what is missing until an entry says it, and forgets the questions after 90 days', async () => {
-  const question = '烟花爆竹许可证有效期'
+it.each([
+  ['刘志强得了乙肝，可以不录用吗？', '…了…，可以…录用吗？'],
+  ['陈静怡产假期间工资怎么发', '…产假期间工资怎么…'],
+  ['試用期辭退員工要賠償嗎', '试用期辞退员工要赔偿吗'],
+  ['John Smith，电话 138-0013-8000，试用期最长多久', '…，…，试用期最长多久'],
+])('keeps only words that the knowledge uses itself: %s', async (question, kept) => {
+  await house.superuser.query('delete from answer_records')
   await ask(question)
-  const gap = { topic: '证照管理', outcome: 'not_indexed', suggested_action: 'add_source', example_question: question }
+  const { rows } = await house.superuser.query('select excerpt from answer_records')
+  expect(rows).toEqual([{ excerpt: kept }])
+})
+
+it('cleans in the same way what an earlier version has kept', async () => {
+  await house.superuser.query(
+    `update answer_records set excerpt = '王建国被辞退要赔多少', feedback_comment = '王建国没拿到补偿'`,
+  )
+  await house.superuser.query(`update jobs set due_at = '2026-01-01' where kind = $1`, [cleanKeptQuestions.name])
+  await runJobsDue(house.service, [cleanKeptQuestions])
+  const { rows } = await house.superuser.query('select excerpt, feedback_comment as comment from answer_records')
+  expect(rows).toEqual([{ excerpt: '…被辞退要…多少', comment: '…没…到补偿' }])
+  await house.superuser.query('delete from answer_records')
+})
+
+it('names what is missing until an entry says it, and forgets the questions after 90 days', async () => {
+  await ask('烟花爆竹许可证有效期')
+  const gap = { topic: '证照管理', outcome: 'not_indexed', suggested_action: 'add_source', example_question: '…有效…' }
   expect((await read('coverage')).gaps).toContainEqual({ ...gap, request_count: 1 })
   const entry = {
     category: 'license',

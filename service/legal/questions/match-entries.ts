@@ -35,6 +35,12 @@ async function libraryFor(db: Db, reach: Reach, pairs: string[]): Promise<Librar
   }
 }
 
+/** Which of these pairs any published entry holds. */
+export async function pairsKnown(db: Db, pairs: ReadonlySet<string>): Promise<Set<string>> {
+  const { holding } = await libraryFor(db, { isWanted: undefined }, [...pairs])
+  return new Set([...pairs].filter((pair) => holding.get(pair)))
+}
+
 /** The entries that share most pairs with the question; only they are looked at closely. */
 function sharingWords(db: Db, reach: Reach, question: string, isFit?: SQL) {
   const asked = [...tellingPairs(question)].map(quoted).join(' | ')
@@ -69,6 +75,18 @@ export async function hitsByWords(db: Db, reach: Reach, asked: string): Promise<
   if (rows.length === 0) return []
   const items = rows.map(({ item }) => item)
   return hitsOf(question, items, await libraryFor(db, reach, pairs))
+}
+
+/** Where nothing that is asked names a subject, any entry within reach will do. */
+export async function hasEntryFor(db: Db, reach: Reach, asked: string): Promise<boolean> {
+  if (tellingPairs(asked).size > 0) return (await hitsByWords(db, reach, asked)).length > 0
+  return (
+    (
+      await indexed(db)
+        .where(and(isIn(reach), reach.isWanted))
+        .limit(1)
+    ).length > 0
+  )
 }
 
 /** How far an entry has to stand out from the others; each model has its own measure of what is alike. */
