@@ -7,6 +7,7 @@ import type { AppliedRule } from '#domain/tax/calculations/api.ts'
 import { type RuledTax, taxOfRule } from '#domain/tax/facts.ts'
 import { byPrecedence, chooseRule, decimalOf, isInForce, isMet, type TaxFacts, taxBy } from '#domain/tax/rules.ts'
 import type { Db } from '../core/database/database.ts'
+import { fields } from '../core/fields.ts'
 import { type Refusal, refuse } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
 import { taxRules, taxRuleVersions } from './tables.ts'
@@ -144,6 +145,8 @@ export const appliedRule = (
   authority_url: version.authorityUrl,
 })
 
+const policyFields = fields('id rule_key rule_type calculation conditions description effective_from effective_to')
+
 /** What the law offers a kind of taxpayer on a day; other conditions are told in the description. */
 export async function policiesInForce(
   db: Db,
@@ -157,18 +160,11 @@ export async function policiesInForce(
   return (await versionsInForce(db, day))
     .filter((version) => taxOfRule(version.ruleType) === rateType && isFor(version))
     .map((version) => ({
-      id: version.id,
-      rule_key: version.ruleKey,
-      rule_type: version.ruleType,
+      ...policyFields.toPayload(version),
       rate_name: version.name,
       rate: version.calculation.rate,
-      calculation: version.calculation,
-      conditions: version.conditions,
-      description: version.description,
       metadata: {},
       policy_reference: version.authorityReference,
       policy_url: version.authorityUrl,
-      effective_from: version.effectiveFrom,
-      effective_to: version.effectiveTo,
     }))
 }

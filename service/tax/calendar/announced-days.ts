@@ -8,6 +8,7 @@ import {
   type TaxCalendarPeriod,
 } from '#domain/tax/calendar/admin-api.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { newId } from '../../core/ids.ts'
 import { changedMeanwhile, refuse } from '../../core/refusal.ts'
 import { taxCalendarEvents, taxCalendarPeriods } from './tables.ts'
@@ -25,16 +26,9 @@ const toPeriod = ({ id, year, month, dueDate, isQuarterly, note, source }: Perio
   source,
 })
 
-const toEvent = (row: EventRow): TaxCalendarEvent => ({
-  id: row.id,
-  year: row.year,
-  event_key: row.eventKey,
-  display_name: row.displayName,
-  start_date: row.startDate,
-  end_date: row.endDate,
-  note: row.note,
-  source: row.source,
-})
+const toEvent: (row: EventRow) => TaxCalendarEvent = fields(
+  'id year event_key display_name start_date end_date note source',
+).toPayload
 
 export const periodsOf = async (db: Db, year: number): Promise<TaxCalendarPeriod[]> =>
   (

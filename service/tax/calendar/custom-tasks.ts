@@ -2,19 +2,17 @@ import { and, asc, eq, gte, lte, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { type TaskStatus, type UserCustomTask, userCustomTasksApi } from '#domain/tax/calendar/api.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { serve } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { userCustomTasks } from './tables.ts'
 
+const taskFields = fields('id title due_date category priority status')
+
 const toTask = (row: typeof userCustomTasks.$inferSelect): UserCustomTask => ({
-  id: row.id,
-  title: row.title,
-  due_date: row.dueDate,
+  ...taskFields.toPayload(row),
   description: row.description ?? undefined,
-  category: row.category,
-  priority: row.priority,
-  status: row.status,
 })
 
 interface Wanted {

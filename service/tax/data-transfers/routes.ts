@@ -1,5 +1,6 @@
 import { desc } from 'drizzle-orm'
 import { dataTransfersApi } from '#domain/tax/data-transfers/api.ts'
+import { fields } from '../../core/fields.ts'
 import { serve } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
@@ -7,6 +8,11 @@ import { companyAbroad } from '../related-parties/company.ts'
 import { exportIndex } from './export-index.ts'
 import { approveTransfer, mayApprove, mayReview, reviewTransfer } from './steps.ts'
 import { dataTransfers } from './tables.ts'
+
+const typedFields = fields(
+  'origin_jurisdiction destination_jurisdiction recipient_name purpose data_categories legal_basis_reference',
+  'minimization_note',
+)
 
 export const dataTransferRoutes = serve(dataTransfersApi, {
   list: async ({ db, user, member }) => {
@@ -18,13 +24,7 @@ export const dataTransferRoutes = serve(dataTransfersApi, {
     return {
       data_transfers: rows.map((row) => ({
         id: row.id,
-        origin_jurisdiction: row.originJurisdiction,
-        destination_jurisdiction: row.destinationJurisdiction,
-        recipient_name: row.recipientName,
-        purpose: row.purpose,
-        data_categories: row.dataCategories,
-        legal_basis_reference: row.legalBasisReference,
-        minimization_note: row.minimizationNote,
+        ...typedFields.toPayload(row),
         status: row.status,
         can_review: mayReview({ user, member }, row),
         can_approve: mayApprove({ user, member }, row),
@@ -41,13 +41,7 @@ export const dataTransferRoutes = serve(dataTransfersApi, {
     await db.insert(dataTransfers).values({
       workspaceId: member.workspaceId,
       id,
-      originJurisdiction: body.origin_jurisdiction,
-      destinationJurisdiction: body.destination_jurisdiction,
-      recipientName: body.recipient_name,
-      purpose: body.purpose,
-      dataCategories: body.data_categories,
-      legalBasisReference: body.legal_basis_reference,
-      minimizationNote: body.minimization_note,
+      ...typedFields.toRow(body),
       createdBy: user.id,
       createdAt: now,
     })

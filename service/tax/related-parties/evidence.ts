@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm'
 import type { controlledTransactionsApi, TransactionEvidence } from '#domain/tax/related-parties/api.ts'
 import { clashesWith } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { fileHolder, linkFiles } from '../../core/files/files.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
@@ -12,13 +13,10 @@ import { controlledTransactions, transactionEvidence } from './tables.ts'
 /** Keeps a file from being cleared away, but opens it for nobody. */
 const pins = fileHolder('transaction_evidence', () => false, { isPersonal: true })
 
-export const toEvidence = (row: typeof transactionEvidence.$inferSelect): TransactionEvidence => ({
-  id: row.id,
-  source_type: row.sourceType,
-  source_id: row.sourceId,
-  retention_until: row.retentionUntil,
-  content_sha256: row.contentSha256,
-})
+const evidenceFields = fields('id source_type source_id retention_until content_sha256')
+
+export const toEvidence = (row: typeof transactionEvidence.$inferSelect): TransactionEvidence =>
+  evidenceFields.toPayload(row)
 
 /** Freezes the fingerprint of a record that exists already; nothing of it is copied. */
 export async function linkEvidence(

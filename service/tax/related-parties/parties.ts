@@ -1,6 +1,7 @@
 import { and, desc, eq, isNotNull, isNull, sql } from 'drizzle-orm'
 import { type RelatedParty, relatedPartiesApi } from '#domain/tax/related-parties/api.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -11,6 +12,10 @@ import { partyLinks, relatedParties } from './tables.ts'
 const newestLink = sql<string | null>`(select link.id from party_links link
   where link.workspace_id = related_parties.workspace_id and link.party_id = related_parties.id
     and link.linked_at is not null order by link.linked_at desc, link.id desc limit 1)`
+
+const typedFields = fields(
+  'legal_name registration_identifier jurisdiction_code relationship_type ownership_percentage effective_from',
+)
 
 export async function listParties(db: Db): Promise<{ related_parties: RelatedParty[]; open_link_id: string | null }> {
   const rows = await db
@@ -27,12 +32,8 @@ export async function listParties(db: Db): Promise<{ related_parties: RelatedPar
   return {
     related_parties: rows.map(({ party, linkId }) => ({
       id: party.id,
-      legal_name: party.legalName,
-      registration_identifier: party.registrationIdentifier,
-      jurisdiction_code: party.jurisdictionCode,
-      relationship_type: party.relationshipType,
+      ...typedFields.toPayload(party),
       ownership_percentage: party.ownershipPercentage && String(Number(party.ownershipPercentage)),
-      effective_from: party.effectiveFrom,
       status: party.status,
       link_id: linkId,
     })),
@@ -46,12 +47,7 @@ export async function createParty({ db, member, user, body, now, record }: CallO
   await db.insert(relatedParties).values({
     workspaceId: member.workspaceId,
     id,
-    legalName: body.legal_name,
-    registrationIdentifier: body.registration_identifier,
-    jurisdictionCode: body.jurisdiction_code,
-    relationshipType: body.relationship_type,
-    ownershipPercentage: body.ownership_percentage,
-    effectiveFrom: body.effective_from,
+    ...typedFields.toRow(body),
     createdBy: user.id,
     createdAt: now,
   })

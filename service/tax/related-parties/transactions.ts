@@ -3,6 +3,7 @@ import { groupBy } from '#domain/groups.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 import { type ControlledTransaction, controlledTransactionsApi } from '#domain/tax/related-parties/api.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { companyAbroad } from './company.ts'
@@ -13,6 +14,8 @@ import { controlledTransactions, transactionEvidence } from './tables.ts'
 const hasEvidence = sql`exists (select from transaction_evidence evidence
   where evidence.workspace_id = controlled_transactions.workspace_id
     and evidence.transaction_id = controlled_transactions.id)`
+
+const typedFields = fields('transaction_category direction accounting_period pricing_method pricing_basis')
 
 export async function listTransactions(db: Db): Promise<{ controlled_transactions: ControlledTransaction[] }> {
   const rows = await db
@@ -27,14 +30,10 @@ export async function listTransactions(db: Db): Promise<{ controlled_transaction
       const links = linked.get(row.id) ?? []
       return {
         id: row.id,
+        ...typedFields.toPayload(row),
         related_party_id: row.partyId,
-        transaction_category: row.transactionCategory,
-        direction: row.direction,
-        accounting_period: row.accountingPeriod,
         transaction_currency: row.currency,
         transaction_amount: toDecimal(row.amount),
-        pricing_method: row.pricingMethod,
-        pricing_basis: row.pricingBasis,
         evidence_status: links.length > 0 ? 'linked' : 'missing',
         professional_review_status: row.reviewStatus,
         evidence_links: links.map(toEvidence),
@@ -58,13 +57,9 @@ export async function createTransaction({
     workspaceId: member.workspaceId,
     id,
     partyId: party.id,
-    transactionCategory: body.transaction_category,
-    direction: body.direction,
-    accountingPeriod: body.accounting_period,
+    ...typedFields.toRow(body),
     currency: body.transaction_currency,
     amount: toCents(body.transaction_amount),
-    pricingMethod: body.pricing_method,
-    pricingBasis: body.pricing_basis,
     createdBy: user.id,
     createdAt: now,
   })

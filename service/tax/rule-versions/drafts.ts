@@ -3,6 +3,7 @@ import { regionLabel } from '#domain/regions/index.ts'
 import type { NewTaxRuleVersion } from '#domain/tax/rule-versions/draft.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { newId } from '../../core/ids.ts'
 import { changedMeanwhile, existingId, notFound, refuse } from '../../core/refusal.ts'
 import { taxRules, taxRuleVersions } from '../tables.ts'
@@ -28,6 +29,11 @@ export async function lockRule(db: Db, id: string) {
   return { ...rule, versions }
 }
 
+const draftFields = fields(
+  'name conditions calculation effective_from effective_to priority jurisdiction owner_team authority_title',
+  'authority_reference authority_url change_reason',
+)
+
 async function addVersion(
   db: Db,
   rule: { id: string; versionNumber: number },
@@ -39,20 +45,9 @@ async function addVersion(
     ruleId: rule.id,
     versionNumber: rule.versionNumber,
     status: 'draft',
-    name: draft.name,
+    ...draftFields.toRow(draft),
     description: draft.description ?? null,
-    conditions: draft.conditions,
-    calculation: draft.calculation,
-    effectiveFrom: draft.effective_from,
-    effectiveTo: draft.effective_to,
-    priority: draft.priority,
-    jurisdiction: draft.jurisdiction,
-    ownerTeam: draft.owner_team,
-    authorityTitle: draft.authority_title,
-    authorityReference: draft.authority_reference,
-    authorityUrl: draft.authority_url,
     fixtures: draft.deterministic_fixtures,
-    changeReason: draft.change_reason,
     createdBy: userId,
     createdAt: now,
   })

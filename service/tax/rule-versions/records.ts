@@ -6,6 +6,7 @@ import { replacedFigures } from '#domain/tax/rule-versions/figures.ts'
 import { areRivals } from '#domain/tax/rule-versions/rivals.ts'
 import { byPrecedence, isInForce, type TaxRuleStatus } from '#domain/tax/rules.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { users } from '../../core/tables.ts'
 import { taxRules, taxRuleVersions } from '../tables.ts'
@@ -61,7 +62,7 @@ function toRule(versions: readonly RuledVersion[], all: readonly RuledVersion[],
     rule_type: newest.ruleType,
     name: newest.name,
     description: newest.description,
-    ...commonFields(newest),
+    ...versionFields.toPayload(newest),
     status: statusOf(newest),
     priority: newest.priority,
     jurisdiction: newest.jurisdiction,
@@ -76,17 +77,10 @@ function toRule(versions: readonly RuledVersion[], all: readonly RuledVersion[],
   }
 }
 
-const commonFields = (version: typeof taxRuleVersions.$inferSelect) => ({
-  version_number: version.versionNumber,
-  conditions: version.conditions,
-  calculation: version.calculation,
-  effective_from: version.effectiveFrom,
-  effective_to: version.effectiveTo,
-  authority_title: version.authorityTitle,
-  authority_reference: version.authorityReference,
-  authority_url: version.authorityUrl,
-  change_reason: version.changeReason,
-})
+const versionFields = fields(
+  'version_number conditions calculation effective_from effective_to authority_title authority_reference',
+  'authority_url change_reason',
+)
 
 export async function listRules(db: Db, now: Date): Promise<TaxRule[]> {
   const rules = await rulesWithVersions(db)
@@ -132,7 +126,7 @@ export async function versionsOf(db: Db, id: string): Promise<TaxRuleVersion[]> 
   if (rows.length === 0) throw notFound('税务规则')
   return rows.reverse().map((row) => ({
     id: row.id,
-    ...commonFields(row),
+    ...versionFields.toPayload(row),
     status: statusOf(row),
     created_at: row.createdAt.toISOString(),
     selection_end_date: row.selectionEndDate,

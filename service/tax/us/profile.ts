@@ -3,20 +3,18 @@ import type { UsTaxProfile } from '#domain/tax/us/api.ts'
 import type { UsIntake } from '#domain/tax/us/intake.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { usTaxProfiles } from './tables.ts'
 
+const typedFields = fields(
+  'legal_name owner_country entity_type state federal_tax_classification ein_status has_us_source_income',
+  'has_related_party_transactions related_party_transactions',
+)
+
 const toProfile = (row: typeof usTaxProfiles.$inferSelect): UsTaxProfile => ({
-  legal_name: row.legalName,
-  owner_country: row.ownerCountry,
-  entity_type: row.entityType,
-  state: row.state,
-  federal_tax_classification: row.federalTaxClassification,
+  ...typedFields.toPayload(row),
   tax_year: row.taxYear,
   formation_date: row.formationDate,
-  ein_status: row.einStatus,
-  has_us_source_income: row.hasUsSourceIncome,
-  has_related_party_transactions: row.hasRelatedPartyTransactions,
-  related_party_transactions: row.relatedPartyTransactions,
 })
 
 export async function latestProfile(db: Db, now: Date): Promise<UsTaxProfile | null> {
@@ -40,15 +38,7 @@ const knownFormation = sql`(select known.formation_date from us_tax_profiles kno
 export async function saveProfile(db: Db, { workspaceId, userId, intake, now }: Saving): Promise<UsTaxProfile> {
   const told = intake.formation_date ?? null
   const facts = {
-    legalName: intake.legal_name,
-    ownerCountry: intake.owner_country,
-    entityType: intake.entity_type,
-    state: intake.state,
-    federalTaxClassification: intake.federal_tax_classification,
-    einStatus: intake.ein_status,
-    hasUsSourceIncome: intake.has_us_source_income,
-    hasRelatedPartyTransactions: intake.has_related_party_transactions,
-    relatedPartyTransactions: intake.related_party_transactions,
+    ...typedFields.toRow(intake),
     updatedBy: userId,
     updatedAt: now,
   }

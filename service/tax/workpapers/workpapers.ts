@@ -3,6 +3,7 @@ import { toCents, toDecimal } from '#domain/money.ts'
 import type { NewWorkpaperEvidence } from '#domain/tax/workpapers/inputs.ts'
 import { type WorkpaperKind, WorkpaperKinds } from '#domain/tax/workpapers/kinds.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { checkJurisdiction } from '../company.ts'
@@ -15,6 +16,8 @@ interface Author {
   userId: string
   now: Date
 }
+
+const evidenceFields = fields('id source_type source_reference content_sha256 retention_until')
 
 /** The workpapers of one place; a company from elsewhere is refused, whatever it asks. */
 export function workpapersOf(kind: WorkpaperKind) {
@@ -80,13 +83,9 @@ export function workpapersOf(kind: WorkpaperKind) {
       try {
         await db.insert(taxWorkpaperEvidence).values({
           workspaceId,
-          id: evidence.id,
+          ...evidenceFields.toRow(evidence),
           workpaperId: workpaper.id,
           role: evidence.evidence_role,
-          sourceType: evidence.source_type,
-          sourceReference: evidence.source_reference,
-          contentSha256: evidence.content_sha256,
-          retentionUntil: evidence.retention_until,
           createdBy: userId,
           createdAt: now,
         })
@@ -106,11 +105,7 @@ export async function evidenceOf(db: Db, { id }: WorkpaperRow) {
     .where(eq(taxWorkpaperEvidence.workpaperId, id))
     .orderBy(taxWorkpaperEvidence.id)
   return rows.map((row) => ({
-    id: row.id,
+    ...evidenceFields.toPayload(row),
     evidence_role: row.role,
-    source_type: row.sourceType,
-    source_reference: row.sourceReference,
-    content_sha256: row.contentSha256,
-    retention_until: row.retentionUntil,
   }))
 }
