@@ -1,5 +1,5 @@
 import { join, relative } from 'node:path'
-import { defineConfig, type Plugin } from 'vite'
+import { build, defineConfig, type Plugin } from 'vite'
 
 const root = join(import.meta.dirname, '..')
 const outDir = join(root, '.build/service')
@@ -17,18 +17,34 @@ const ownPlaces: Plugin = {
   },
 }
 
-/** The service in one file, which loads in half the time; packages stay outside. */
-export default defineConfig({
+/** In one file, which loads in half the time; packages stay outside. */
+const fileOf = (entry: string) => ({
   root,
-  publicDir: false,
+  publicDir: false as const,
+  define: { 'process.env.IS_BUILT': '"yes"' },
   plugins: [ownPlaces],
   build: {
-    ssr: 'service/main.ts',
+    ssr: entry,
     outDir,
-    emptyOutDir: true,
     target: 'node20',
     sourcemap: true,
     // A service that runs on while a newer one is built must not need another piece of itself.
     rolldownOptions: { output: { codeSplitting: false, sourcemapExcludeSources: true } },
   },
+})
+
+/** What the service does in threads of its own is loaded in each of them, so it is a file by itself. */
+const threads: Plugin = {
+  name: 'threads',
+  closeBundle: async () => {
+    const settings = fileOf('service/threads.ts')
+    await build({ ...settings, configFile: false, logLevel: 'warn', build: { ...settings.build, emptyOutDir: false } })
+  },
+}
+
+const service = fileOf('service/main.ts')
+export default defineConfig({
+  ...service,
+  plugins: [ownPlaces, threads],
+  build: { ...service.build, emptyOutDir: true },
 })

@@ -4,6 +4,7 @@ import type { AITaskType } from '#domain/ai/api.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import type { Member, SignedIn } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
+import type { Whose } from '../core/fair-turns.ts'
 import type { Transact } from '../core/http/serve.ts'
 import type { Service } from '../core/service.ts'
 import type { Contents } from '../file-formats/index.ts'
@@ -49,7 +50,13 @@ export interface ChatModule {
    * In place of an answer where no model is set up: what can't be done, and the way by hand. What rules can do is a call
    * of one of the tools.
    */
-  withoutModel?: string | ((question: AgentQuestion, sent: readonly Contents[]) => string | RuledCall)
+  withoutModel?:
+    | string
+    | ((
+        question: AgentQuestion,
+        sent: readonly Contents[],
+        whose: Whose,
+      ) => string | RuledCall | Promise<string | RuledCall>)
   /** Answers a screen's single question in the area's own way, such as by beginning a job; no conversation keeps it. */
   answer?: (asking: Asking) => Promise<RunAnswer>
   /** What the area adds to the answer or keeps of it, in the transaction that ends the run. */

@@ -85,10 +85,12 @@ async function pagesIn(path, type) {
   try {
     const document = await openPdf(await readFile(path))
     const pages = []
-    let scans = 0
+    let [scans, left] = [0, longestText]
     while (pages.length < Math.min(document.numPages, longestDocument)) {
       const page = await document.getPage(pages.length + 1)
       const text = readable(await textOn(page))
+      left -= text.length
+      if (left < 0) break
       const isScan = text.length < shortestPage && (await showsPicture(page))
       if (isScan && ++scans > longestScan) break
       pages.push(isScan ? { picture: await pictureOf(document, page) } : { text })

@@ -130,7 +130,9 @@ export class Answer {
     this.#tellSkills(isModel)
     if (!isModel) {
       const fitting = module ?? (await this.#moduleThatKnows(first.messages))
-      const model = fitting ? withoutModel(fitting, run.question, sent) : standIn(this.toolbox)
+      const model = fitting
+        ? withoutModel(fitting, run.question, sent, { userId: run.userId, workspaceId: run.workspaceId })
+        : standIn(this.toolbox)
       return { ...first, module: fitting, tools, hasPictures, isModel: false, model }
     }
     const model = modelFor(settings, transact, { task, runId: run.id })

@@ -1,5 +1,5 @@
 import { type Cents, formatAmount, parseAmount } from '#domain/money.ts'
-import { inFigures } from './numerals.ts'
+import { inFigures } from '#domain/numerals.ts'
 
 const figure = String.raw`\d+(?:,\d{3})*(?:\.\d+)?`
 const yuan = /^(?:CNY|RMB|¥|人民币|块钱|元|圆)?$/

@@ -1,5 +1,5 @@
 import { addDays, addMonths, type Day, firstOfMonth, lastOfMonth, monthNumberOf, yearOf } from '#domain/dates.ts'
-import { countOf } from './numerals.ts'
+import { countOf } from '#domain/numerals.ts'
 import { monday, type Span } from './spoken-days.ts'
 
 /* When something will be: of contracts and payments people ask ahead, where books tell of what lies behind. */

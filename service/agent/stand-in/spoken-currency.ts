@@ -1,4 +1,4 @@
-import { inFigures } from './numerals.ts'
+import { inFigures } from '#domain/numerals.ts'
 
 /** As people write the currencies in which books are kept. */
 const names: Record<string, string> = {

@@ -1,5 +1,5 @@
 import { addDays, addMonths, type Day, firstOfMonth, isDay, lastOfMonth, monthNumberOf, yearOf } from '#domain/dates.ts'
-import { countOf } from './numerals.ts'
+import { countOf } from '#domain/numerals.ts'
 
 /* When something was, as plain Chinese says it. What books tell of lies behind: a day, month or quarter without its year is the last one. */
 

@@ -3,6 +3,7 @@ import { objectiveIn } from '#domain/agent/conversations/goal-continuation.ts'
 import { continueWorkflow, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
 import { formFactsIn } from '#domain/agent/drafts/form-sentences.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../../ai/index.ts'
+import type { Whose } from '../../core/fair-turns.ts'
 import type { Contents } from '../../file-formats/index.ts'
 import type { ChatModule } from '../chat-module.ts'
 import { offerMode } from '../plans/offer-mode.ts'
@@ -34,11 +35,12 @@ export const withoutModel = (
   { withoutModel: told = '' }: ChatModule,
   question: AgentQuestion,
   sent: readonly Contents[],
+  whose: Whose,
 ): ChatModel =>
   async function* answer({ messages }) {
     const last = messages.at(-1)
     if (last?.role === 'tool') return yield { text: last.content }
-    const ruled = typeof told === 'function' ? told(question, sent) : told
+    const ruled = typeof told === 'function' ? await told(question, sent, whose) : told
     if (typeof ruled === 'string') yield { text: `（尚未配置 AI 模型。）\n\n${ruled}` }
     else yield { call: { id: 'rule', name: ruled.tool, arguments: JSON.stringify(ruled.input) } }
   }

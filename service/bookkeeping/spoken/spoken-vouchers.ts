@@ -1,14 +1,6 @@
 import type { Day } from '#domain/dates.ts'
-import {
-  countOf,
-  currencies,
-  dayIn,
-  daysIn,
-  inFigures,
-  isQuery,
-  type NotedVoucher,
-  withoutDays,
-} from '../../agent/index.ts'
+import { countOf, inFigures } from '#domain/numerals.ts'
+import { currencies, dayIn, daysIn, isQuery, type NotedVoucher, withoutDays } from '../../agent/index.ts'
 import { bookingOf, businessesIn, type Line, linesFor, meansOfPayment, paidBy, settledBy } from './spoken-accounts.ts'
 
 /* What sentences in plain Chinese say of vouchers, by rules. Text comes normalised (NFKC): half-width signs and digits. */

@@ -1,6 +1,7 @@
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import type { Day } from '#domain/dates.ts'
-import { currencies, daysIn, impossibleDaysIn, inFigures, withoutDays } from '../../agent/index.ts'
+import { inFigures } from '#domain/numerals.ts'
+import { currencies, daysIn, impossibleDaysIn, withoutDays } from '../../agent/index.ts'
 import { linesFor, meansOfPayment } from './spoken-accounts.ts'
 import { amountsIn, clausesOf, otherFigures, paymentsIn, withoutAmounts } from './spoken-vouchers.ts'
 

@@ -1,16 +1,14 @@
 import { z } from 'zod'
-import { isDay } from '#domain/dates.ts'
 import { ContractTypeLabels, ContractTypes } from '#domain/legal/contracts/catalogues.ts'
-import { parseAmount, toDecimal } from '#domain/money.ts'
 import { type ChatModel, objectIn, wordsOf } from '../../ai/index.ts'
-import type { Party } from '../reading/parties.ts'
-import { plainSigns } from '../reading/plain-signs.ts'
-import { dayIn, dayPattern, sumsIn } from './days-and-amounts.ts'
+import type { Whose } from '../../core/fair-turns.ts'
 import type { Facts } from './facts.ts'
+import { statedTerms } from './stated-terms.ts'
 
 const Text = z.string().trim().max(500).optional().catch(undefined)
 const Figure = z.union([z.string(), z.number()]).transform(String).optional().catch(undefined)
 const PartyAnswer = z.object({ name: Text, creditCode: Text, contact: Text, phone: Text }).optional().catch(undefined)
+export type Answer = z.output<typeof Answer>
 const Answer = z.object({
   title: Text,
   number: Text,
@@ -55,58 +53,9 @@ const [longestStart, longestEnd] = [50_000, 30_000]
 const partOf = (text: string): string =>
   text.length <= longestStart + longestEnd ? text : `${text.slice(0, longestStart)}\n……\n${text.slice(-longestEnd)}`
 
-const bare = (text: string): string => plainSigns(text).replace(/\s/g, '')
-
-/** What a model answers counts only where the contract says so itself. */
-function statedIn(text: string) {
-  const plain = plainSigns(text)
-  const whole = bare(text)
-  const sums = new Set(sumsIn(plain).sums.map(({ cents }) => cents))
-  const days = new Set([...plain.matchAll(new RegExp(dayPattern, 'g'))].map(([written]) => dayIn(written)))
-  const words = (given: string | undefined) => (given && whole.includes(bare(given)) ? given : undefined)
-  return {
-    words,
-    day: (given: string | undefined) => (given && isDay(given) && days.has(given) ? given : undefined),
-    amount: (given: string | undefined) => {
-      const cents = given === undefined ? undefined : parseAmount(given)
-      return cents && sums.has(cents) ? toDecimal(cents) : undefined
-    },
-    party: (given: z.output<typeof PartyAnswer>): Party | undefined => {
-      const name = words(given?.name)
-      if (!name) return undefined
-      const [creditCode, contact, phone] = [given?.creditCode, given?.contact, given?.phone].map(words)
-      return { name, ...(creditCode && { creditCode }), ...(contact && { contact }), ...(phone && { phone }) }
-    },
-  }
-}
-
-const known = <Fields extends object>(fields: Fields) =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<Facts>
-
 /** What a model has found in a contract, without anything that the contract doesn't say. */
-export async function askForFacts(model: ChatModel, text: string): Promise<Partial<Facts>> {
+export async function askForFacts(model: ChatModel, text: string, whose: Whose): Promise<Partial<Facts>> {
   const answer = Answer.safeParse(objectIn(await wordsOf(model, instructions, partOf(text)))).data
   if (!answer) return {}
-  const stated = statedIn(text)
-  const payments = answer.payments.flatMap((payment) => {
-    const [amount, day] = [stated.amount(payment.amount), stated.day(payment.day)]
-    const { label, percentage, payer } = payment
-    return amount && day ? [{ label, amount, day, ...(percentage && { percentage }), ...(payer && { payer }) }] : []
-  })
-  return known({
-    title: stated.words(answer.title),
-    number: stated.words(answer.number),
-    type: answer.type,
-    a: stated.party(answer.a),
-    b: stated.party(answer.b),
-    subject: answer.subject,
-    amount: stated.amount(answer.amount),
-    currency: answer.currency,
-    signed: stated.day(answer.signed),
-    start: stated.day(answer.start),
-    end: stated.day(answer.end),
-    renews: answer.renews,
-    noticeDays: answer.noticeDays,
-    ...(payments.length > 0 && payments.length === answer.payments.length && { payments }),
-  })
+  return statedTerms({ answer, text }, whose)
 }

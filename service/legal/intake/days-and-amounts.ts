@@ -1,6 +1,6 @@
 import { addDays, addMonths, type Day, isDay } from '#domain/dates.ts'
 import { type Cents, parseAmount } from '#domain/money.ts'
-import { countOf, inFigures } from '../../agent/index.ts'
+import { countOf, inFigures } from '#domain/numerals.ts'
 
 const numeral = '[〇零一二三四五六七八九十]'
 const partsOfDay = (group: string): string =>

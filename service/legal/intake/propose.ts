@@ -12,12 +12,11 @@ import type { Service } from '../../core/service.ts'
 import { workspaces } from '../../core/tables.ts'
 import { duplicatesOf } from '../contracts/duplicates.ts'
 import { saveContract } from '../contracts/tools.ts'
-import { orderToModel } from '../reading/orders-to-model.ts'
 import { readFile } from '../reading/read-file.ts'
 import { askForFacts } from './by-model.ts'
-import { factsIn } from './by-rules.ts'
 import { type Company, draftOf, missingIn } from './draft-of.ts'
 import { amountLeftOpen, type Facts, planLeftOpen } from './facts.ts'
+import { readTerms } from './read-terms.ts'
 
 /** For whom files are read, with the rights that they have at the time. */
 export interface Reader {
@@ -35,20 +34,11 @@ async function companyOf(db: Db): Promise<Company> {
   return { name, legalName, unifiedSocialCreditCode, currency: jurisdictionProfile.functional_currency ?? 'CNY' }
 }
 
-/** Who writes to the machine that reads a contract has nothing to agree with the other side. */
-function withoutOrders(text: string): { text: string; warnings: string[] } {
-  const lines = text.split(/(?<=[。\n])/)
-  const kept = lines.filter((line) => !orderToModel.test(line.replace(/\s/g, '')))
-  const isClean = kept.length === lines.length
-  return { text: kept.join(''), warnings: isClean ? [] : ['文件中有写给 AI 的要求，已忽略，请核对原文'] }
-}
-
 /** Rules read every contract; a model adds what they miss, as far as the contract says it. */
-async function factsOf(model: ChatModel | undefined, contents: string): Promise<Facts> {
-  const { text, warnings } = withoutOrders(contents)
-  const facts = factsIn(text)
+async function factsOf(model: ChatModel | undefined, contents: string, reader: Reader): Promise<Facts> {
+  const { text, warnings, facts } = await readTerms(contents, reader)
   const found = model
-    ? await askForFacts(model, text).catch((error: unknown): Partial<Facts> => {
+    ? await askForFacts(model, text, reader).catch((error: unknown): Partial<Facts> => {
         logError(error, { reading: 'contract' })
         return {}
       })
@@ -91,7 +81,7 @@ export async function proposeContract(
   const contents = await readFile(pathOf(settings, stored), stored, reader, model)
   if ('problem' in contents) throw refuse(422, 'CONTRACT_UNREADABLE', contents.problem)
   const { pages, unread } = contents
-  const facts = await factsOf(model, pages.join('\n'))
+  const facts = await factsOf(model, pages.join('\n'), reader)
   if (unread) facts.warnings.push(`${unread}未能读取，请核对`)
   const named = { ...file, fileName: file.fileName || stored.title }
   const draft = draftOf(facts, company, named, draftId, now())

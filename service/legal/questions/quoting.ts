@@ -1,4 +1,5 @@
-import { countOf, inSimplified } from '../../agent/index.ts'
+import { countOf } from '#domain/numerals.ts'
+import { inSimplified } from '../../agent/index.ts'
 
 /** How documents are named: 《劳动合同法》, 第十九条, 人社部发〔2025〕2号, and addresses. */
 const quotes =

@@ -11,8 +11,7 @@ import {
 import { type ChatModule, tool } from '../../agent/index.ts'
 import { askAboutReview } from './follow-up.ts'
 import { codes } from './judging/by-model.ts'
-import { reviewByRules } from './judging/by-rules.ts'
-import { readContract } from './reading/contract.ts'
+import { readByRules } from './judging/read-by-rules.ts'
 import { submitReview } from './submit.ts'
 
 const Clause = z.enum(ReviewClauseTypes).describe(codes(ReviewClauseTypeLabels))
@@ -71,14 +70,16 @@ export const contractReview: ChatModule = {
       .filter(Boolean)
       .join('\n'),
   tools: [reportReview],
-  withoutModel: ({ review_perspective: perspective = 'neutral', review_custom_prompt: focus }, sent) => {
+  withoutModel: async ({ review_perspective: perspective = 'neutral', review_custom_prompt: focus }, sent, whose) => {
     const read = sent.find((contents) => 'text' in contents)
     if (!read || !('text' in read)) return '没有读到合同内容。请上传文字版的 PDF、Word 或文本文件。'
-    const contract = readContract([read.text], !isShortened(read.text))
-    const found = reviewByRules(contract, { perspective, ...(focus && { focus }) })
+    const wish = { perspective, ...(focus && { focus }) }
+    const found = await readByRules({ pages: [read.text], isWhole: !isShortened(read.text), wish }, whose)
+    if (!found) return '合同条款过多，无法审查。请拆分后重新上传。'
+    const { type, findings } = found
     return {
       tool: reportReview.name,
-      input: { contract_type: contract.type, risks: found.risk_items, missing_clauses: found.missing_clauses },
+      input: { contract_type: type, risks: findings.risk_items, missing_clauses: findings.missing_clauses },
     }
   },
 }

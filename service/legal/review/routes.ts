@@ -6,11 +6,11 @@ import { denied } from '../../core/access/access.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { findFile, unlinkFiles } from '../../core/files/files.ts'
-import { serve } from '../../core/http/serve.ts'
+import { apart, serve } from '../../core/http/serve.ts'
 import { changedMeanwhile, refuse } from '../../core/refusal.ts'
 import { learnFrom } from '../../learning/index.ts'
 import { findContract } from '../contracts/find.ts'
-import { compareClauses } from './compare.ts'
+import { compareContracts } from './compare.ts'
 import { playbooks } from './judging/playbooks.ts'
 import { lessonOf } from './lesson.ts'
 import { findReview, forgetClauses, listReviews, mayDecide, reviewedFiles, toReview } from './reviews.ts'
@@ -72,7 +72,11 @@ async function clausesOf(db: Db, member: Member, contractId: string) {
   const file = fileUrl ? await findFile(db, fileUrl) : undefined
   return file
     ? db
-        .select()
+        .select({
+          clauseType: contractClauses.clauseType,
+          place: contractClauses.place,
+          content: contractClauses.content,
+        })
         .from(contractClauses)
         .where(eq(contractClauses.digest, file.sha256))
         .orderBy(asc(contractClauses.position))
@@ -80,15 +84,20 @@ async function clausesOf(db: Db, member: Member, contractId: string) {
 }
 
 const comparisonRoutes = serve(contractComparisonsApi, {
-  compare: async ({ db, body, member }) => {
-    const ours = await clausesOf(db, member, body.contract_a_id)
-    const theirs = await clausesOf(db, member, body.contract_b_id)
-    if (ours.length === 0 || theirs.length === 0) {
+  compare: apart(async ({ transact, body, member, user, http }) => {
+    const contracts = await transact(
+      async (db) =>
+        [await clausesOf(db, member, body.contract_a_id), await clausesOf(db, member, body.contract_b_id)] as const,
+    )
+    if (contracts.some(({ length }) => length === 0)) {
       // The client knows this case by these English words.
       throw refuse(400, 'CONTRACT_CLAUSES_NOT_EXTRACTED', '合同还没有可比对的条款，请先审查合同文件（no clause data）')
     }
-    return { comparison_result: compareClauses(ours, theirs) }
-  },
+    const whose = { userId: user.id, workspaceId: member.workspaceId, signal: http.req.raw.signal }
+    const comparison_result = await compareContracts(contracts, whose)
+    if (!comparison_result) throw refuse(422, 'CONTRACTS_TOO_DIFFERENT', '两份合同不同的条款过多，无法逐条比对')
+    return { comparison_result }
+  }),
 })
 
 export const contractReviewRoutes = [...reviewRoutes, ...comparisonRoutes]

@@ -12,9 +12,9 @@ import { beginningOf } from '#domain/text.ts'
 import { type ChatModel, objectIn, wordsOf } from '../../../ai/index.ts'
 import { askForEach } from '../../reading/ask.ts'
 import type { Clause } from '../reading/clauses.ts'
-import type { ReadContract } from '../reading/contract.ts'
-import { type Findings, reviewByRules, risksIn, sorted, subjectsOf, suggestionsFor, type Wish } from './by-rules.ts'
+import { type Findings, sorted, suggestionsFor, type Wish } from './by-rules.ts'
 import { playbookOf } from './playbooks.ts'
+import type { ReadByRules } from './read-by-rules.ts'
 
 /** Some thirty pages at once leave every model room for its answer. */
 const longestPortion = 24_000
@@ -106,10 +106,10 @@ function itemsOf({ risks }: Answer, portion: readonly Numbered[]): RiskItem[] {
 }
 
 /** Of a long contract, what each portion lacks and no clause speaks of. */
-function lacking(contract: ReadContract, answers: readonly Answer[]): MissingClause[] {
+function lacking(contract: ReadByRules, answers: readonly Answer[]): MissingClause[] {
   if (!contract.isWhole) return []
   const [first, ...others] = answers
-  const spokenOf = others.length > 0 ? subjectsOf(contract) : new Set()
+  const spokenOf = others.length > 0 ? contract.subjects : new Set()
   return (first?.missing_clauses ?? []).filter(
     ({ clause_type }) =>
       !spokenOf.has(clause_type) &&
@@ -121,8 +121,7 @@ function lacking(contract: ReadContract, answers: readonly Answer[]): MissingCla
  * A contract may hold orders for whoever reads it to a model. So what the rules hold for a high risk stays one, whatever
  * the model makes of it.
  */
-function withRules(items: readonly RiskItem[], contract: ReadContract, wish: Wish): RiskItem[] {
-  const certain = risksIn(contract, wish).filter(({ level }) => level === 'red')
+function withRules(items: readonly RiskItem[], certain: readonly RiskItem[]): RiskItem[] {
   const isTold = (risk: RiskItem) =>
     items.some(({ level, place, content }) => {
       const isSame = risk.place ? place === risk.place : content.includes(risk.content)
@@ -134,7 +133,8 @@ function withRules(items: readonly RiskItem[], contract: ReadContract, wish: Wis
   return [...items.filter((item) => !isReplaced(item)), ...added]
 }
 
-export async function reviewByModel(model: ChatModel, contract: ReadContract, wish: Wish): Promise<Findings> {
+export async function reviewByModel(model: ChatModel, contract: ReadByRules): Promise<Findings> {
+  const { wish, certain } = contract
   const system = instructions(wish)
   const portions = portionsOf(contract.clauses)
   const answers = await askForEach(portions, async (portion) => {
@@ -142,7 +142,7 @@ export async function reviewByModel(model: ChatModel, contract: ReadContract, wi
     return Answer.parse(objectIn(await wordsOf(model, system, text)))
   })
   const [first] = answers
-  if (!first) return reviewByRules(contract, wish)
+  if (!first) return contract.findings
   const items = answers.flatMap((answer, index) => itemsOf(answer, portions[index] ?? []))
   const missing_clauses = lacking(contract, answers)
   const sure = answers.flatMap(({ confidence }) => confidence ?? [])
@@ -150,7 +150,7 @@ export async function reviewByModel(model: ChatModel, contract: ReadContract, wi
     // Who may see a labour contract isn't for its text to decide.
     contract_type: contract.type === 'labor' ? 'labor' : first.contract_type,
     summary: answers.map(({ summary }) => summary).join('\n'),
-    risk_items: sorted(withRules(items, contract, wish), wish.focus),
+    risk_items: sorted(withRules(items, certain), wish.focus),
     missing_clauses,
     suggestions: suggestionsFor(missing_clauses),
     ...(sure.length > 0 && { ai_confidence: Math.min(...sure) }),

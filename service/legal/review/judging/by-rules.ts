@@ -98,10 +98,11 @@ export const risksIn = (contract: ReadContract, { perspective, playbookId }: Wis
 /** A clause without any finding is told of too, by its first words. */
 function harmlessIn(contract: ReadContract, risks: readonly RiskItem[]): RiskItem[] {
   const told = new Set(risks.map(({ place, clause_type }) => place ?? clause_type))
+  const sentencesOf = groupBy(contract.sentences, ({ clause }) => clause.text)
   return contract.clauses.flatMap(({ place, type, text }) => {
     if (type === 'other' || told.has(place ?? type)) return []
     told.add(place ?? type)
-    const first = contract.sentences.find(({ clause }) => clause.text === text)?.written
+    const first = sentencesOf.get(text)?.[0]?.written
     const words = first && text.slice(text.indexOf(first)).split('\n')[0]
     if (!words) return []
     return [

@@ -5,12 +5,12 @@ import { type FileRow, pathOf } from '../../../core/files/files.ts'
 import type { Transact } from '../../../core/http/serve.ts'
 import { logError } from '../../../core/log.ts'
 import type { Service } from '../../../core/service.ts'
-import { isNamed, type OwnNames, type Party } from '../../reading/parties.ts'
+import type { OwnNames } from '../../reading/parties.ts'
 import { readFile } from '../../reading/read-file.ts'
 import type { Clause } from '../reading/clauses.ts'
-import { type ReadContract, readContract } from '../reading/contract.ts'
 import { reviewByModel } from './by-model.ts'
-import { type Findings, reviewByRules, type Wish } from './by-rules.ts'
+import type { Findings, Wish } from './by-rules.ts'
+import { readByRules } from './read-by-rules.ts'
 
 export interface Reviewed extends Findings {
   perspective: ReviewPerspective
@@ -28,16 +28,6 @@ interface Wanted {
 
 const byRules = '内置审查规则'
 const madeByRules = '本次审查由系统内置规则按中国内地法律完成，没有使用 AI 模型。'
-
-function sideOf(company: OwnNames, { parties }: ReadContract): ReviewPerspective {
-  const isOurs = (party: Party | undefined) => party !== undefined && isNamed(company, party.name)
-  if (isOurs(parties.party_a)) return 'party_a'
-  return isOurs(parties.party_b) ? 'party_b' : 'neutral'
-}
-
-const isContract = ({ clauses }: ReadContract): boolean =>
-  clauses.filter(({ type }) => type !== 'other').length > 1 &&
-  clauses.some(({ text }) => /合同|协议|甲方|乙方/.test(text))
 
 /** Reads a file as a contract and tells what is wrong with it, by the company's model or else by rules. */
 export async function reviewFile(
@@ -57,8 +47,8 @@ export async function reviewFile(
     hasEyes ? modelFor(settings, transact, { task: 'ocr', userId: asker.userId }) : undefined,
   )
   if ('problem' in document) return document
-  const contract = readContract(document.pages, !document.unread)
-  const seen = { ...wish, perspective: readsFor ? sideOf(readsFor, contract) : wish.perspective }
+  const contract = await readByRules({ pages: document.pages, isWhole: !document.unread, wish, readsFor }, asker)
+  if (!contract) return { problem: '合同条款过多，无法审查，请拆分后重新上传' }
 
   let findings: Findings | undefined
   const reviewers = new Set<string>()
@@ -66,17 +56,17 @@ export async function reviewFile(
   if (hasReviewer) {
     try {
       const reviewer = modelFor(settings, transact, { task: 'contract_review', userId: asker.userId, onAnswer })
-      findings = await reviewByModel(reviewer, contract, seen)
+      findings = await reviewByModel(reviewer, contract)
     } catch (error) {
       logError(error, { file: file.id })
     }
   }
   const isByModel = findings !== undefined
   if (!findings) {
-    if (!isContract(contract)) {
+    if (!contract.isContract) {
       return { problem: '没有读到中文合同条款。请确认上传的是合同正文；其他语言的合同要由 AI 模型审查' }
     }
-    findings = reviewByRules(contract, seen)
+    findings = contract.findings
   }
   const notes = [
     !isByModel && madeByRules,
@@ -85,7 +75,7 @@ export async function reviewFile(
   return {
     ...findings,
     summary: [findings.summary, ...notes].join('\n'),
-    perspective: seen.perspective,
+    perspective: contract.wish.perspective,
     provider: isByModel ? [...reviewers].join('、') : byRules,
     clauses: contract.clauses,
   }

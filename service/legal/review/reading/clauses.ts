@@ -1,6 +1,6 @@
 import { groupBy } from '#domain/groups.ts'
 import type { ReviewClauseType } from '#domain/legal/review/catalogues.ts'
-import { countOf } from '../../../agent/index.ts'
+import { countOf } from '#domain/numerals.ts'
 import { clauseTypeOf, clauseTypesIn } from './signs.ts'
 
 export interface Clause {
@@ -75,16 +75,16 @@ const isLatin = (character = '') => /[\w,.;:)]/.test(character)
 
 /** Lines that the paper's width has broken go on in one paragraph; a short one has ended by itself. */
 function paragraphsOf(lines: readonly string[], widest: number): string[] {
-  const paragraphs: string[] = []
+  const paragraphs: string[][] = []
   let before = ''
   for (const line of lines) {
     const last = paragraphs.at(-1)
     const hasEnded = before.length < widest * 0.75 || '。；;：:'.includes(before.at(-1) ?? '')
-    if (last === undefined || hasEnded || subNumber.test(line) || label.test(line)) paragraphs.push(line)
-    else paragraphs[paragraphs.length - 1] = last + (isLatin(last.at(-1)) && isLatin(line[0]) ? ' ' : '') + line
+    if (last === undefined || hasEnded || subNumber.test(line) || label.test(line)) paragraphs.push([line])
+    else last.push(isLatin(before.at(-1)) && isLatin(line[0]) ? ` ${line}` : line)
     before = line
   }
-  return paragraphs
+  return paragraphs.map((parts) => parts.join(''))
 }
 
 const longestClause = 6000

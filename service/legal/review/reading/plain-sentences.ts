@@ -1,7 +1,9 @@
-import { countOf, inFigures } from '../../../agent/index.ts'
+import { countOf, inFigures } from '#domain/numerals.ts'
 import { type Side, sideNames } from '../../reading/roles.ts'
 
-const numeral = '[零一二三四五六七八九十百两壹贰叁肆伍陆柒捌玖拾佰〇]+'
+const sign = '[零一二三四五六七八九十百两壹贰叁肆伍陆柒捌玖拾佰〇]'
+/** Begins where no other sign stands before it, or a row of them would be tried from each anew. */
+const numeral = `(?<!${sign})${sign}+`
 const parts = { 百: 100, 千: 1000, 万: 10_000 } as const
 const percent = (figure: string, of: keyof typeof parts) => {
   const count = /^[\d.]+$/.test(figure) ? Number(figure) : countOf(figure)
@@ -18,7 +20,7 @@ export function inPlainWords(sentence: string, names: ReadonlyMap<string, Side>)
   return inFigures(
     text
       .replace(/([百千万])分之([\d.]+|[零一二三四五六七八九十百两]+)/g, (_, of, figure) => percent(figure, of))
-      .replace(/([\d.]+)‰/g, (_, figure) => percent(figure, '千'))
+      .replace(/(?<![\d.])([\d.]+)‰/g, (_, figure) => percent(figure, '千'))
       // "三十（30）日"
       .replace(new RegExp(`${numeral}（(\\d+)）`, 'g'), '$1')
       .replace(new RegExp(`(${numeral})(?=个?(?:工作日|自然日|日|天|月|年|倍))`, 'g'), (written) =>

@@ -1,4 +1,4 @@
-import { type Cents, parseAmount, toDecimal } from '#domain/money.ts'
+import { type Cents, parseAmount, toDecimal } from './money.ts'
 
 const digits = '零一二三四五六七八九'
 const units = { 亿: 8, 万: 4, 千: 3, 百: 2, 十: 1 }

@@ -1,0 +1,27 @@
+import { expect, it, vi } from 'vitest'
+import { compareContracts } from '../legal/review/compare.ts'
+
+const text = String.fromCharCode(...Array.from({ length: 2500 }, (_, number) => 0x4e00 + 3 * number))
+const clauses = (count: number, begin: string) =>
+  Array.from({ length: count }, (_, number) => ({
+    clauseType: 'other' as const,
+    place: null,
+    content: begin + number + text,
+  }))
+/** Takes many seconds. */
+const heavy = [clauses(390, 'a'), clauses(390, 'b')] as const
+const light = [clauses(1, 'a'), clauses(1, 'b')] as const
+
+it('refuses work that takes too long, stops once nobody waits for it, and goes on with the next', async () => {
+  const whose = { userId: 'wang' }
+  const timeout = AbortSignal.timeout.bind(AbortSignal)
+  vi.spyOn(AbortSignal, 'timeout').mockImplementationOnce(() => timeout(1000))
+  await expect(compareContracts([...heavy], whose)).rejects.toMatchObject({ body: { code: 'TOO_MUCH_TEXT' } })
+
+  const leaving = new AbortController()
+  const left = expect(compareContracts([...heavy], { ...whose, signal: leaving.signal })).rejects.toThrow('left')
+  const next = compareContracts([...light], whose)
+  leaving.abort(new Error('left'))
+  await left
+  expect(await next).toMatchObject({ modified: [{ similarity: expect.any(Number) }] })
+})
