@@ -19,6 +19,7 @@ import { dimensionRoutes } from './dimensions/index.ts'
 import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes, expenseTools } from './expenses/index.ts'
 import { tableFileRoutes } from './file-formats/index.ts'
 import { governanceRoutes } from './governance/index.ts'
+import { takePart } from './happenings.ts'
 import { helpCentreRoutes, helpTools } from './help/index.ts'
 import { inquiryRoutes } from './inquiries/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
@@ -43,6 +44,8 @@ import {
 } from './tax/index.ts'
 import { usageRoutes } from './usage/index.ts'
 import { companyRoutes } from './workspaces/index.ts'
+
+takePart()
 
 /** What the assistant may use, with the member's own rights, and the subjects that screens ask it about. */
 export const toolbox = toolboxOf(

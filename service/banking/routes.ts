@@ -7,11 +7,8 @@ import { invoicesOfVoucher } from './invoices/read-invoices.ts'
 import { invoiceRoutes } from './invoices/routes.ts'
 import { bankLineRoutes } from './lines/routes.ts'
 import { matchingRoutes } from './matching/routes.ts'
-import './invoices/close-check.ts'
-import './reconciliation/period-end.ts'
 import { reconciliationRoutes } from './reconciliation/routes.ts'
 import { settlementRoutes } from './settlement/routes.ts'
-import './voucher-links.ts'
 
 const documentRoutes = serve(voucherDocumentsApi, {
   evidence: async ({ db, params }) => ({ evidence: await evidenceOf(db, params.id) }),

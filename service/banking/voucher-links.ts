@@ -1,9 +1,9 @@
 import { eq } from 'drizzle-orm'
 import { belongsInBooks } from '#domain/banking/invoices/invoice.ts'
-import { voucherChanged, voucherCreated, voucherPosted, voucherUnposted } from '../bookkeeping/index.ts'
-import { whenever } from '../core/events.ts'
+import type { voucherChanged, voucherCreated, voucherPosted, voucherUnposted } from '../bookkeeping/index.ts'
+import type { AnswerTo } from '../core/events.ts'
 import { refuse } from '../core/refusal.ts'
-import { ledgerAccountLost } from './accounts/ledger-account.ts'
+import type { ledgerAccountLost } from './accounts/ledger-account.ts'
 import { toInvoices } from './invoices/read-invoices.ts'
 import {
   forgetLineOf,
@@ -16,10 +16,14 @@ import {
 import { namePartners } from './name-partners.ts'
 import { bankTransactions, businessVatInvoices, invoiceVoucherLinks } from './tables.ts'
 
-whenever(ledgerAccountLost, (db, { bankAccountId }) => freeStrayLines(db, bankAccountId))
+export const freeLostLines: AnswerTo<typeof ledgerAccountLost> = (db, { bankAccountId }) =>
+  freeStrayLines(db, bankAccountId)
 
 /** A voucher can start from a line of a bank statement and carry an invoice. */
-whenever(voucherCreated, async (db, { workspaceId, entryId, invoiceId, isPosted, now, ...news }) => {
+export const linkVoucher: AnswerTo<typeof voucherCreated> = async (
+  db,
+  { workspaceId, entryId, invoiceId, isPosted, now, ...news },
+) => {
   const { bankTransactionId, reversesEntryId } = news
   if (bankTransactionId) {
     const [line] = await db.select().from(bankTransactions).where(eq(bankTransactions.id, bankTransactionId))
@@ -38,34 +42,32 @@ whenever(voucherCreated, async (db, { workspaceId, entryId, invoiceId, isPosted,
   }
   // A reversal names whom its voucher names.
   if (!isPosted && !reversesEntryId) await namePartners(db, entryId, bankTransactionId)
-})
+}
 
-whenever(voucherChanged, async (db, { entryId, bankTransactionId, reversesEntryId }) => {
+export const nameChangedPartners: AnswerTo<typeof voucherChanged> = async (
+  db,
+  { entryId, bankTransactionId, reversesEntryId },
+) => {
   if (!reversesEntryId) await namePartners(db, entryId, bankTransactionId)
-})
+}
 
 /** An approved voucher can't be edited any more, so one that doesn't fit its line is posted all the same, without it. */
-whenever(
-  voucherPosted,
-  async (db, { workspaceId, entryId, bankTransactionId: lineId, reversesEntryId, userId, now }) => {
-    if (reversesEntryId) await releaseReversed(db, entryId, reversesEntryId, now)
-    if (!lineId) return
-    const matched = await matchLines(
-      db,
-      [{ lineId, entryId }],
-      { author: { workspaceId, userId }, how: 'voucher' },
-      now,
-    )
-    if (matched.has(lineId)) return logMatch(db, { lineId, entryId })
-    const [line] = await db.select().from(bankTransactions).where(eq(bankTransactions.id, lineId))
-    if (line?.matchedJournalEntryId) {
-      throw refuse(409, 'BANK_TRANSACTION_BOOKED', '对应的银行流水已与其他凭证匹配，请先在对账页取消匹配')
-    }
-    await forgetLineOf(db, entryId)
-  },
-)
+export const matchVoucher: AnswerTo<typeof voucherPosted> = async (
+  db,
+  { workspaceId, entryId, bankTransactionId: lineId, reversesEntryId, userId, now },
+) => {
+  if (reversesEntryId) await releaseReversed(db, entryId, reversesEntryId, now)
+  if (!lineId) return
+  const matched = await matchLines(db, [{ lineId, entryId }], { author: { workspaceId, userId }, how: 'voucher' }, now)
+  if (matched.has(lineId)) return logMatch(db, { lineId, entryId })
+  const [line] = await db.select().from(bankTransactions).where(eq(bankTransactions.id, lineId))
+  if (line?.matchedJournalEntryId) {
+    throw refuse(409, 'BANK_TRANSACTION_BOOKED', '对应的银行流水已与其他凭证匹配，请先在对账页取消匹配')
+  }
+  await forgetLineOf(db, entryId)
+}
 
-whenever(voucherUnposted, async (db, { entryId, reversesEntryId, now }) => {
+export const freeVoucher: AnswerTo<typeof voucherUnposted> = async (db, { entryId, reversesEntryId, now }) => {
   if (reversesEntryId) await releaseReversed(db, entryId, reversesEntryId, now)
   else await freeLinesOf(db, entryId, now)
-})
+}

@@ -1,9 +1,9 @@
 import { eq, inArray } from 'drizzle-orm'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
-import { draftsRecalled, type Working } from '../agent/index.ts'
+import type { draftsRecalled, Working } from '../agent/index.ts'
 import type { Db } from '../core/database/database.ts'
 import { insertRows } from '../core/database/insert-rows.ts'
-import { whenever } from '../core/events.ts'
+import type { AnswerTo } from '../core/events.ts'
 import { hold } from '../core/hold.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
 import { joinPeriods } from '../period/index.ts'
@@ -25,11 +25,11 @@ export async function bookingsOf(db: Db, draft: string): Promise<Map<string, str
   return new Map(rows.map(({ id, number }) => [id, number]))
 }
 
-whenever(draftsRecalled, async (db, drafts) => {
+export const nameBookings: AnswerTo<typeof draftsRecalled> = async (db, drafts) => {
   for (const [draft, numbers] of drafts) {
     for (const [id, number] of await bookingsOf(db, draft)) numbers.set(id, number)
   }
-})
+}
 
 export const alreadyBooked = (number = '') =>
   refuse(409, 'JOURNAL_ENTRY_ALREADY_BOOKED', `该业务已记入凭证 ${number}，如需修改请在凭证管理中编辑`)

@@ -1,5 +1,3 @@
-import './period-end.ts'
-
 export { type AccountRole, accountFor, draftAccountFor } from './account-roles.ts'
 export { addDefaultAccounts, createAccount, openSubAccount } from './accounts.ts'
 export { rememberInvoice } from './booked-invoices.ts'
@@ -13,7 +11,7 @@ export {
   vouchersProposed,
   voucherUnposted,
 } from './events.ts'
-export { fixReversals } from './fixed-reversals.ts'
+export type { TakenBackBy } from './fixed-reversals.ts'
 export { giveBackNumber, holdNumbers, takeNumber } from './numbers.ts'
 export { countUnposted } from './period-end.ts'
 export { type OwnLine, postAtOnce } from './post-at-once.ts'

@@ -1,7 +1,7 @@
 import { and, asc, between, inArray, ne, sum } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import type { Db } from '../core/database/database.ts'
-import { closeCheck, recordsBegin } from '../period/index.ts'
+import { closeCheck } from '../period/index.ts'
 import { voucherCounts, vouchers } from './tables.ts'
 
 /** Vouchers of these days that the books don't count yet. */
@@ -19,7 +19,7 @@ export async function countUnposted(db: Db, { startDate, endDate }: { startDate:
 }
 
 /** In a closed period they could be neither edited nor posted: they would be lost to the books. */
-closeCheck({
+export const unpostedVouchers = closeCheck({
   key: 'unposted_vouchers',
   severity: 'blocker',
   task: 'voucher-review',
@@ -29,7 +29,7 @@ closeCheck({
 })
 
 /** The opening voucher stands on the eve of the books and says nothing of its own. */
-recordsBegin(async (db) => {
+export async function firstVoucherDay(db: Db): Promise<Day | undefined> {
   const [first] = await db
     .select({ day: vouchers.entryDate })
     .from(vouchers)
@@ -37,4 +37,4 @@ recordsBegin(async (db) => {
     .orderBy(asc(vouchers.entryDate), asc(vouchers.entryNumber))
     .limit(1)
   return first?.day
-})
+}

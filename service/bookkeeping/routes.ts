@@ -17,7 +17,6 @@ import { listVouchers, readVoucher } from './read-vouchers.ts'
 import { reverseVoucher } from './reversal.ts'
 import { moveVoucher } from './steps.ts'
 import { taxWarnings, usualAccounts } from './voucher-help.ts'
-import './tell-reviewers.ts'
 import { authorOf, changeVoucher, linkPapers, removeVoucher, writeVoucher } from './vouchers.ts'
 
 interface StepCall {

@@ -1,10 +1,13 @@
 import { membersWho } from '../core/access/access.ts'
-import { whenever } from '../core/events.ts'
+import type { AnswerTo } from '../core/events.ts'
 import { notify } from '../core/news/notify.ts'
-import { voucherCreated } from './events.ts'
+import type { voucherCreated } from './events.ts'
 
 /** Whoever will have to approve a voucher hears of it, unless they wrote it themselves. */
-whenever(voucherCreated, async (db, { workspaceId, userId, entryId, entryNumber, isPosted, now }) => {
+export const tellReviewers: AnswerTo<typeof voucherCreated> = async (
+  db,
+  { workspaceId, userId, entryId, entryNumber, isPosted, now },
+) => {
   if (isPosted) return
   const reviewers = (await membersWho(db, 'entries:approve', now)).filter((id) => id !== userId)
   if (reviewers.length === 0) return
@@ -16,4 +19,4 @@ whenever(voucherCreated, async (db, { workspaceId, userId, entryId, entryNumber,
     metadata: { entry_id: entryId },
   } as const
   await notify(db, reviewers, notice, now)
-})
+}

@@ -7,10 +7,13 @@ const { database, superuser } = await openHouse()
 
 it('has not happened when an answer refuses', async () => {
   const posted = happening<{ key: string }>()
-  whenever(posted, (db, { key }) => db.insert(systemSettings).values({ key, value: 1 }))
-  whenever(posted, async (_, { key }) => {
-    if (key === 'refused') throw new Error('the period is closed')
-  })
+  whenever(
+    posted,
+    (db, { key }) => db.insert(systemSettings).values({ key, value: 1 }),
+    async (_, { key }) => {
+      if (key === 'refused') throw new Error('the period is closed')
+    },
+  )
   const post = (key: string) => database.transact({}, (db) => announce(db, posted, { key }))
   await post('taken')
   await expect(post('refused')).rejects.toThrow('the period is closed')

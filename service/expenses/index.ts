@@ -1,5 +1,3 @@
-import './reversals.ts'
-
 export { claimedInvoices } from './claimed-invoices.ts'
 export { expenseClaims } from './claims-module.ts'
 export { expenseRoutes } from './routes.ts'

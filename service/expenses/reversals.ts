@@ -1,9 +1,9 @@
 import { and, eq } from 'drizzle-orm'
-import { fixReversals, voucherComesToBooks, voucherPosted } from '../bookkeeping/index.ts'
+import type { TakenBackBy, voucherComesToBooks, voucherPosted } from '../bookkeeping/index.ts'
 import { vouchers } from '../bookkeeping/tables.ts'
 import { statusChange } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
-import { whenever } from '../core/events.ts'
+import type { AnswerTo } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
 import { paymentOrigin } from './pay-claim.ts'
 import { expenseApprovals, expenseClaims } from './tables.ts'
@@ -22,13 +22,16 @@ async function claimPaidBy(db: Db, entryId: string | null) {
 }
 
 /** Like paying: the claim before the books. */
-whenever(voucherComesToBooks, async (db, { reversesEntryId }) => {
+export const lockPaidClaim: AnswerTo<typeof voucherComesToBooks> = async (db, { reversesEntryId }) => {
   const claim = await claimPaidBy(db, reversesEntryId)
   if (claim) await db.select().from(expenseClaims).where(eq(expenseClaims.id, claim.id)).for('update')
-})
+}
 
 /** The money is back, so the claim waits to be paid again. */
-whenever(voucherPosted, async (db, { workspaceId, entryNumber, reversesEntryId, userId, now }) => {
+export const reopenClaim: AnswerTo<typeof voucherPosted> = async (
+  db,
+  { workspaceId, entryNumber, reversesEntryId, userId, now },
+) => {
   const claim = await claimPaidBy(db, reversesEntryId)
   if (!claim || !reversesEntryId) return
   const back = await db
@@ -47,9 +50,9 @@ whenever(voucherPosted, async (db, { workspaceId, entryNumber, reversesEntryId, 
     userId,
     createdAt: now,
   })
-})
+}
 
-fixReversals(async (db, reversedEntryId) => {
+export const paymentTakenBackBy: TakenBackBy = async (db, reversedEntryId) => {
   const claim = await claimPaidBy(db, reversedEntryId)
   return claim && { what: `冲销了报销单 ${claim.claimNumber} 的付款`, instead: '请在费控报销中重新确认报销' }
-})
+}

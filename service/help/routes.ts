@@ -3,10 +3,10 @@ import { html } from 'hono/html'
 import { accountingDay, addDays } from '#domain/dates.ts'
 import { helpCentreApi, longestHelpSearch } from '#domain/site/help-centre.ts'
 import { beginningOf } from '#domain/text.ts'
-import { addressForgotten } from '../account/index.ts'
+import type { addressForgotten } from '../account/index.ts'
 import { countAttempt, countUse, networkOf } from '../core/access/attempts.ts'
 import type { Db } from '../core/database/database.ts'
-import { whenever } from '../core/events.ts'
+import type { AnswerTo } from '../core/events.ts'
 import { hold } from '../core/hold.ts'
 import { apart, type Http, type Served, serve, type Transact } from '../core/http/serve.ts'
 import { isId, newId } from '../core/ids.ts'
@@ -144,9 +144,8 @@ export const helpCentreRoutes: Served[] = routes.map(({ endpoint, answer }) => (
   },
 }))
 
-whenever(addressForgotten, (db, { email }) =>
-  db.update(helpTickets).set({ contactEmail: null }).where(eq(helpTickets.contactEmail, email)),
-)
+export const forgetAddressOfTickets: AnswerTo<typeof addressForgotten> = (db, { email }) =>
+  db.update(helpTickets).set({ contactEmail: null }).where(eq(helpTickets.contactEmail, email))
 
 const keptDays = 90
 

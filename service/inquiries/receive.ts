@@ -1,8 +1,8 @@
 import { sql } from 'drizzle-orm'
 import { publicInquiriesApi } from '#domain/inquiries/api.ts'
-import { addressForgotten } from '../account/index.ts'
+import type { addressForgotten } from '../account/index.ts'
 import { countAttempt, networkOf } from '../core/access/attempts.ts'
-import { whenever } from '../core/events.ts'
+import type { AnswerTo } from '../core/events.ts'
 import { serve } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
 import { hashOf } from '../core/secrets.ts'
@@ -49,6 +49,5 @@ export const receivingRoutes = serve(publicInquiriesApi, {
 })
 
 /** Whoever closes their account has no address here any more; what they asked for stays. */
-whenever(addressForgotten, (db, { email }) =>
-  db.update(inquiries).set({ contactEmail: null }).where(sql`lower(${inquiries.contactEmail}) = ${email}`),
-)
+export const forgetAddressOfInquiries: AnswerTo<typeof addressForgotten> = (db, { email }) =>
+  db.update(inquiries).set({ contactEmail: null }).where(sql`lower(${inquiries.contactEmail}) = ${email}`)

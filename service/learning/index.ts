@@ -1,5 +1,3 @@
-import './habits/suggestions.ts'
-
 export { learnFrom, learnText, unlearn } from './cases/cases.ts'
 export { learningTools } from './cases/history.ts'
 export { learnFromBooks } from './job.ts'

@@ -1,5 +1,3 @@
-import './period-tasks.ts'
-
 export { accountLedger, balanceOn, ownBalancesOn } from './account-ledger.ts'
 export { accountBalances, accountSums, type Range, readBooks, statementLines } from './balances.ts'
 export { sumsByCounterparty } from './counterparties.ts'

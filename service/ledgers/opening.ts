@@ -209,7 +209,7 @@ async function assertSeen(
 }
 
 /** Once a period is closed, the balances on which its figures stand can't be put right any more. */
-closeCheck({
+export const trialBalance = closeCheck({
   key: 'trial_balance',
   severity: 'blocker',
   task: 'trial-balance',

@@ -1,4 +1,3 @@
-import './filings/close-checks.ts'
 import { achievementRoutes } from './achievements/routes.ts'
 import { contractRoutes } from './contracts/routes.ts'
 import { deductionRoutes } from './deductions/routes.ts'

@@ -6,7 +6,7 @@ import { closeCheck } from '../period/index.ts'
 import { duplicateVouchers } from './duplicates.ts'
 import { leftOn } from './transfer.ts'
 
-closeCheck({
+export const profitTransferred = closeCheck({
   key: 'profit_transferred',
   severity: 'warning',
   task: 'profit-transfer',
@@ -14,7 +14,7 @@ closeCheck({
   sentence: (count) => (count === 0 ? '损益已全部结转' : `还有 ${count} 个损益科目未结转，请执行“损益结转”`),
 })
 
-closeCheck({
+export const duplicates = closeCheck({
   key: 'duplicate_vouchers',
   severity: 'warning',
   count: async (db, { startDate, endDate }) => (await duplicateVouchers(db, startDate, endDate, 1)).groups,
@@ -22,7 +22,7 @@ closeCheck({
     count === 0 ? '没有发现重复凭证' : `有 ${count} 组凭证看起来重复，请到“账务核对”逐组确认，重复的请红冲`,
 })
 
-closeCheck({
+export const balanceSides = closeCheck({
   key: 'balance_sides',
   severity: 'warning',
   count: async (db, { endDate }) => (await accountSums(db, { end: endDate })).filter(standsOnWrongSide).length,
@@ -31,7 +31,7 @@ closeCheck({
 })
 
 /** What was written for a record, an invoice or a bank line is proven by that, and a reversal by what it takes back. */
-closeCheck({
+export const missingEvidence = closeCheck({
   key: 'missing_evidence',
   severity: 'warning',
   count: (db, { startDate, endDate }) =>

@@ -1,5 +1,3 @@
-import './checks.ts'
-
 export { periodEndRoutes } from './routes.ts'
 export { transferProfit } from './transfer.ts'
 export { closeYear } from './year-end.ts'

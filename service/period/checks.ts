@@ -3,6 +3,7 @@ import type { CheckSeverity, ClosePreflightCheck, PeriodEndTaskId } from '#domai
 import { companyJurisdiction } from '../core/companies/jurisdiction.ts'
 import type { Db } from '../core/database/database.ts'
 import { logError } from '../core/log.ts'
+import { closing } from './participants.ts'
 
 /** Any days: a period of the calendar, or those that a report is about. */
 export interface ClosingPeriod {
@@ -10,7 +11,7 @@ export interface ClosingPeriod {
   endDate: Day
 }
 
-interface CloseCheck<Found> {
+interface Question<Found> {
   key: string
   severity: CheckSeverity
   /** The task of the checklist that is done as soon as the check passes. */
@@ -23,19 +24,16 @@ interface CloseCheck<Found> {
   sentence: (count: Found) => string
 }
 
-interface Listed extends Omit<CloseCheck<unknown>, 'count' | 'sentence'> {
+export interface CloseCheck extends Omit<Question<unknown>, 'count' | 'sentence'> {
   run: (db: Db, period: ClosingPeriod, now: Date) => Promise<Pick<ClosePreflightCheck, 'status' | 'message'>>
 }
 
-const checks: Listed[] = []
-
-/** Called once, where the module of the area that knows the answer is loaded. */
-export function closeCheck<Found extends number | bigint>({ count, sentence, ...check }: CloseCheck<Found>): void {
-  const run: Listed['run'] = async (db, period, now) => {
+export function closeCheck<Found extends number | bigint>({ count, sentence, ...check }: Question<Found>): CloseCheck {
+  const run: CloseCheck['run'] = async (db, period, now) => {
     const found = await count(db, period, now)
     return { status: Number(found) === 0 ? 'pass' : 'fail', message: sentence(found) }
   }
-  checks.push({ ...check, run })
+  return { ...check, run }
 }
 
 export interface CheckResult {
@@ -51,7 +49,7 @@ const ranks: readonly CheckSeverity[] = ['blocker', 'warning', 'info']
 export async function examine(db: Db, period: ClosingPeriod, now: Date): Promise<CheckResult[]> {
   const results: CheckResult[] = []
   const isMainland = (await companyJurisdiction(db)) === 'CN'
-  for (const { key, severity, task, run } of checks.filter((check) => isMainland || !check.isMainlandOnly)) {
+  for (const { key, severity, task, run } of closing.checks.filter((check) => isMainland || !check.isMainlandOnly)) {
     const answer = await attempt(db, { check: key }, (inner) => run(inner, period, now))
     const check = answer ?? { status: 'fail', message: '检查未能完成，请重新运行预检' }
     results.push({ check: { checkKey: key, severity, ...check }, task, isBroken: !answer })
@@ -76,7 +74,7 @@ export async function failedBlockers(
   now: Date,
 ): Promise<Pick<ClosePreflightCheck, 'checkKey' | 'message'>[]> {
   const failed = []
-  for (const { key, severity, run } of checks) {
+  for (const { key, severity, run } of closing.checks) {
     if (severity !== 'blocker') continue
     const { status, message } = await run(db, period, now)
     if (status === 'fail') failed.push({ checkKey: key, message })

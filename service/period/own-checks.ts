@@ -2,7 +2,7 @@ import { companyDay } from '../core/companies/company-day.ts'
 import { closeCheck } from './checks.ts'
 import { periodsToClose } from './to-close.ts'
 
-closeCheck({
+export const earlierPeriods = closeCheck({
   key: 'earlier_periods',
   severity: 'warning',
   count: async (db, { startDate }, now) =>
@@ -10,7 +10,7 @@ closeCheck({
   sentence: (count) => (count === 0 ? '更早的期间均已结账' : `还有 ${count} 个更早的期间未结账，建议按先后顺序结账`),
 })
 
-closeCheck({
+export const periodOver = closeCheck({
   key: 'period_over',
   severity: 'warning',
   count: async (db, { endDate }, now) => (endDate < (await companyDay(db, now)) ? 0 : 1),

@@ -307,6 +307,29 @@ it('tells what is left to do for a period, and lets every task be finished', asy
   expect(states(await preflight(company))).toMatchObject({ 'fixed-assets': 'in-progress' })
 })
 
+it('hears from every area before a company of the mainland closes a period', async () => {
+  const { checks } = await preflight(await house.owner())
+  expect(
+    checks.map(({ checkKey, severity }: { checkKey: string; severity: string }) => `${severity} ${checkKey}`),
+  ).toEqual([
+    'blocker unposted_vouchers',
+    'blocker trial_balance',
+    'warning earlier_periods',
+    'warning period_over',
+    'warning unbooked_invoices',
+    'warning unmatched_bank_lines',
+    'warning vat_return',
+    'warning vat_relief',
+    'warning income_tax_booked',
+    'warning income_drafts',
+    'warning profit_transferred',
+    'warning duplicate_vouchers',
+    'warning balance_sides',
+    'warning missing_evidence',
+    'info withheld_tax',
+  ])
+})
+
 it('is done by the assistant as by the page, once the person has confirmed it', async () => {
   const company = await house.owner()
   const propose = async (act: string, given: object) =>

@@ -10,16 +10,11 @@ import type { Db } from '../core/database/database.ts'
 import { notFound } from '../core/refusal.ts'
 import { findPeriod } from './calendar.ts'
 import { attempt, type CheckResult, type ClosingPeriod, examine } from './checks.ts'
+import { closing } from './participants.ts'
 import { periodTaskVisits } from './tables.ts'
 
 /** Undefined where no figure can tell: then it counts that a member has gone through the task. */
-type Proof = (db: Db, period: ClosingPeriod) => Promise<boolean | undefined>
-const proofs = new Map<PeriodEndTaskId, Proof>()
-
-/** For tasks that figures prove but that no check follows. Called once, like `closeCheck`. */
-export const taskProof = (task: PeriodEndTaskId, proof: Proof): void => {
-  proofs.set(task, proof)
-}
+export type TaskProof = (db: Db, period: ClosingPeriod) => Promise<boolean | undefined>
 
 type Present = ClosingPeriod & { id: string }
 
@@ -52,7 +47,7 @@ async function statusOf(
 ): Promise<PeriodEndTaskStatus> {
   const own = results.filter((result) => result.task === task)
   if (own.some(({ isBroken }) => isBroken)) return 'error'
-  const proof = proofs.get(task)
+  const proof = closing.proofs[task]
   const proven = proof && (await attempt(db, { task }, async (inner) => ({ isDone: await proof(inner, period) })))
   if (proof && !proven) return 'error'
   const isDone = own.length > 0 ? own.every(({ check }) => check.status === 'pass') : proven?.isDone

@@ -1,15 +1,7 @@
-import type { Day } from '#domain/dates.ts'
 import type { Db } from '../core/database/database.ts'
 import { type Calendar, type PeriodRow, readCalendar } from './calendar.ts'
+import { closing } from './participants.ts'
 import { books } from './tables.ts'
-
-type FirstDay = (db: Db) => Promise<Day | undefined>
-const firstDays: FirstDay[] = []
-
-/** An area whose records need closing says on which day they begin. */
-export const recordsBegin = (firstDay: FirstDay): void => {
-  firstDays.push(firstDay)
-}
 
 /**
  * The smallest periods that are still to be closed, the oldest first, those to come included. What lies before the first
@@ -17,11 +9,8 @@ export const recordsBegin = (firstDay: FirstDay): void => {
  */
 export async function periodsToClose(db: Db, now: Date, known?: Calendar): Promise<PeriodRow[]> {
   const { today, smallest } = known ?? (await readCalendar(db, now))
-  const [[begun], days] = await Promise.all([
-    db.select().from(books),
-    Promise.all(firstDays.map((firstDay) => firstDay(db))),
-  ])
-  const [first = today] = [today, ...days.filter((day) => day !== undefined)].sort()
+  const [[begun], recorded = today] = await Promise.all([db.select().from(books), closing.firstDay(db)])
+  const first = [recorded, today].sort()[0] ?? today
   return smallest.filter(
     ({ status, endDate }) =>
       (status === 'open' || status === 'future') && endDate >= first && (!begun || endDate > begun.openingDate),

@@ -1,8 +1,3 @@
-import './calendar/taxpayer-type.ts'
-import './returns/booked-taxes.ts'
-import './returns/close-check.ts'
-import './returns/filed.ts'
-
 export { dailyFilings, renewTasksOfAll } from './calendar/all-companies.ts'
 export { type CalendarSource, complianceCalendarRoutes, filingSource, ownTaskSource } from './calendar/compliance.ts'
 export { remindOfFilings } from './calendar/reminders.ts'

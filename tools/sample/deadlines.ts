@@ -4,13 +4,15 @@ import type { Author } from '#service/bookkeeping/index.ts'
 import type { Db } from '#service/core/database/database.ts'
 import { announce } from '#service/core/events.ts'
 import { newId } from '#service/core/ids.ts'
+import { takePart } from '#service/happenings.ts'
 import { contractSaved } from '#service/legal/contracts/happenings.ts'
 import { contracts } from '#service/legal/contracts/tables.ts'
 import { chooseDefaults } from '#service/tax/calendar/choices.ts'
 import { holdFilings } from '#service/tax/calendar/company.ts'
 import { taxCalendarTasks } from '#service/tax/calendar/tables.ts'
 import { renewTasks } from '#service/tax/calendar/tasks.ts'
-import '#service/legal/index.ts'
+
+takePart()
 
 /** Filings since last month, of which one has been forgotten, and a lease that ends within the week. */
 export async function keepDeadlines(db: Db, author: Author, today: Day, now: Date): Promise<void> {

@@ -9,7 +9,7 @@ const isRedBooked = sql`(select count(*) from ${standingVouchers}
   where red.reverses_invoice_id = business_vat_invoices.id) > 0`
 
 /** VAT returns count every invoice, profit only what is booked. */
-closeCheck({
+export const unbookedInvoices = closeCheck({
   key: 'unbooked_invoices',
   severity: 'warning',
   isMainlandOnly: true,

@@ -2,10 +2,10 @@ import { and, between, eq, gte, lte, sql } from 'drizzle-orm'
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import type { Db } from '../../core/database/database.ts'
 import { accountSums, type Range } from '../../ledgers/index.ts'
-import { closeCheck, taskProof } from '../../period/index.ts'
+import { closeCheck, type TaskProof } from '../../period/index.ts'
 import { bankTransactions, reconciliationRecords } from '../tables.ts'
 
-closeCheck({
+export const unmatchedLines = closeCheck({
   key: 'unmatched_bank_lines',
   severity: 'warning',
   count: (db, { endDate }) =>
@@ -21,7 +21,7 @@ closeCheck({
  * A line that never finds its one voucher, or is booked in the next period, is explained by a balanced statement that was
  * kept after it.
  */
-taskProof('bank-reconciliation', async (db, { startDate, endDate }) => {
+export const isReconciled: TaskProof = async (db, { startDate, endDate }) => {
   const { rows } = await db.execute(sql`
     select from bank_transactions line
     where line.status = 'unmatched' and line.transaction_date <= ${endDate} and not exists (
@@ -32,7 +32,7 @@ taskProof('bank-reconciliation', async (db, { startDate, endDate }) => {
   if (rows.length > 0) return false
   // Without anything from the bank, only its people can know that the books agree with it.
   return !(await hasMovedUnseen(db, { start: startDate, end: endDate })) || undefined
-})
+}
 
 async function hasMovedUnseen(db: Db, { start, end }: Required<Range>): Promise<boolean> {
   const hasStatement = await db.$count(bankTransactions, between(bankTransactions.transactionDate, start, end))

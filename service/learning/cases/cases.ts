@@ -1,10 +1,10 @@
 import { and, eq, inArray, isNotNull, ne } from 'drizzle-orm'
 import type { LearningSourceAction } from '#domain/learning/labels.ts'
 import { beginningOf, oneLine } from '#domain/text.ts'
-import { voucherDeleted, voucherPosted, voucherUnposted } from '../../bookkeeping/index.ts'
+import type { voucherDeleted, voucherPosted, voucherUnposted } from '../../bookkeeping/index.ts'
 import { vouchers } from '../../bookkeeping/tables.ts'
 import { type Db, standingOf } from '../../core/database/database.ts'
-import { whenever } from '../../core/events.ts'
+import type { AnswerTo } from '../../core/events.ts'
 import { newId } from '../../core/ids.ts'
 import { enqueue, job } from '../../core/jobs/jobs.ts'
 import { isLearning } from '../consent.ts'
@@ -75,7 +75,7 @@ export const learnText = job<{ caseId: string; text: string }>('learning from a 
     .where(and(eq(learningCases.id, input.caseId), eq(learningCases.lifecycleState, 'warming')))
 })
 
-whenever(voucherPosted, async (db, { entryId }) => {
+export const learnVoucher: AnswerTo<typeof voucherPosted> = async (db, { entryId }) => {
   const [voucher] = await db.select().from(vouchers).where(eq(vouchers.id, entryId))
   // A transfer of profit follows from the books: nobody learns to write one.
   if (!voucher || voucher.voucherType === 'closing') return
@@ -84,16 +84,17 @@ whenever(voucherPosted, async (db, { entryId }) => {
   await (reversesEntryId
     ? unlearn(db, { action: 'journal_posted', recordId: reversesEntryId })
     : openCase(db, { action: 'journal_posted', recordId: entryId }))
-})
+}
 
-whenever(voucherUnposted, (db, { entryId }) => unlearn(db, { action: 'journal_posted', recordId: entryId }))
+export const unlearnVoucher: AnswerTo<typeof voucherUnposted> = (db, { entryId }) =>
+  unlearn(db, { action: 'journal_posted', recordId: entryId })
 
 /** It takes its case along, so what that has added to a habit is taken off now. */
-whenever(voucherDeleted, async (db, { workspaceId, entryId, now }) => {
+export const forgetVoucher: AnswerTo<typeof voucherDeleted> = async (db, { workspaceId, entryId, now }) => {
   const [known] = await db
     .select({ habitHash: learningCases.habitHash })
     .from(learningCases)
     .where(and(eq(learningCases.recordId, entryId), isNotNull(learningCases.habitHash)))
     .for('update')
   if (known?.habitHash) await recountHabits(db, { workspaceId, hashes: new Set([known.habitHash]), now })
-})
+}

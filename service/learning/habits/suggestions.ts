@@ -2,10 +2,10 @@ import { eq, isNull } from 'drizzle-orm'
 import { VoucherSourceBadges } from '#domain/bookkeeping/vouchers.ts'
 import { oneLine } from '#domain/text.ts'
 import { preferencesOf } from '../../agent/index.ts'
-import { voucherCreated, vouchersProposed } from '../../bookkeeping/index.ts'
+import type { voucherCreated, vouchersProposed } from '../../bookkeeping/index.ts'
 import { vouchers } from '../../bookkeeping/tables.ts'
 import type { Db } from '../../core/database/database.ts'
-import { whenever } from '../../core/events.ts'
+import type { AnswerTo } from '../../core/events.ts'
 import { isLearning } from '../consent.ts'
 import { anonymise } from '../names/anonymise.ts'
 import { namesIn } from '../names/known-names.ts'
@@ -17,7 +17,10 @@ const remembersFor = async (db: Db, userId: string): Promise<boolean> =>
   (await isLearning(db)) && (await preferencesOf(db, userId)).memory_enabled
 
 /** A draft that goes against a habit says so; which account is right stays with the person. */
-whenever(vouchersProposed, async (db, { workspaceId, userId, vouchers, remarks }) => {
+export const remarkOnHabits: AnswerTo<typeof vouchersProposed> = async (
+  db,
+  { workspaceId, userId, vouchers, remarks },
+) => {
   if (!(await remembersFor(db, userId)) || !(await hasHabits(db))) return
   const names = await namesIn(db, vouchers.map(({ description }) => description).join('\n'))
   for (const { description, lines } of vouchers) {
@@ -28,13 +31,13 @@ whenever(vouchersProposed, async (db, { workspaceId, userId, vouchers, remarks }
     if (!habit || expenses.length === 0 || isUsual) continue
     remarks.push(`“${description}”这类业务以往 ${habit.count} 次都记入 ${habit.code} ${habit.name}，请核对科目`)
   }
-})
+}
 
-whenever(voucherCreated, async (db, { workspaceId, entryId, userId, now }) => {
+export const awaitSuggestion: AnswerTo<typeof voucherCreated> = async (db, { workspaceId, entryId, userId, now }) => {
   const [voucher] = await db.select({ source: vouchers.sourceType }).from(vouchers).where(eq(vouchers.id, entryId))
   if (!voucher || !VoucherSourceBadges[voucher.source].byAi || !(await remembersFor(db, userId))) return
   await db.insert(learningSuggestions).values({ workspaceId, entryId, createdAt: now })
-})
+}
 
 const atOnce = 50
 

@@ -2,10 +2,10 @@ import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { PaymentNode } from '#domain/legal/contracts/obligations.ts'
 import { toCents } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
-import { announce, happening, whenever } from '../../core/events.ts'
+import { type AnswerTo, announce, happening } from '../../core/events.ts'
 import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
-import { contractSaved, type StoredContract } from '../contracts/happenings.ts'
+import type { contractSaved, StoredContract } from '../contracts/happenings.ts'
 import { contractEvidenceLinks, contractObligations } from './tables.ts'
 
 type DutyRow = typeof contractObligations.$inferSelect
@@ -13,9 +13,9 @@ type DutyRow = typeof contractObligations.$inferSelect
 /** Payments of a contract are new, or due on another day. */
 export const paymentsMoved = happening<{ contract: StoredContract; ids: readonly string[]; now: Date }>()
 
-whenever(contractSaved, async (db, { contract, paymentPlan, now }) => {
+export const takeOnPlan: AnswerTo<typeof contractSaved> = async (db, { contract, paymentPlan, now }) => {
   if (paymentPlan) await keepPlan(db, contract, paymentPlan, now)
-})
+}
 
 /** Makes these the duties of a contract. What somebody has proved already neither goes nor changes sides. */
 async function keepPlan(db: Db, contract: StoredContract, plan: readonly PaymentNode[], now: Date): Promise<void> {

@@ -11,15 +11,15 @@ import {
 import { logAct } from '../../core/audit/audit.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
-import { whenever } from '../../core/events.ts'
+import type { AnswerTo } from '../../core/events.ts'
 import { serve } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { changedMeanwhile, existingId, refuse } from '../../core/refusal.ts'
 import { findContract, holdContract, openContracts } from '../contracts/find.ts'
-import { contractRemoved, contractSaved, type StoredContract } from '../contracts/happenings.ts'
+import type { contractRemoved, contractSaved, StoredContract } from '../contracts/happenings.ts'
 import { contracts } from '../contracts/tables.ts'
 import { isOwed } from '../duties/owed.ts'
-import { paymentsMoved } from '../duties/plan.ts'
+import type { paymentsMoved } from '../duties/plan.ts'
 import { ofContracts } from '../duties/read-duties.ts'
 import { contractObligations } from '../duties/tables.ts'
 import { dropDeadlines, keepDeadlines } from './deadlines.ts'
@@ -28,7 +28,7 @@ import { contractReminders as reminders } from './tables.ts'
 const sourceOf = ({ workspaceId, id }: StoredContract) =>
   ({ workspaceId, sourceType: 'contract', sourceId: id }) as const
 
-whenever(contractSaved, async (db, { contract, before, now }) => {
+export const moveReminders: AnswerTo<typeof contractSaved> = async (db, { contract, before, now }) => {
   if (before && termOf(before) === termOf(contract)) return
   const today = await companyDay(db, now)
   await keepDeadlines(
@@ -39,11 +39,13 @@ whenever(contractSaved, async (db, { contract, before, now }) => {
   )
   await moveEndReminders(db, contract, before, { today, now })
   if (before && before.status !== contract.status) await remindOfPayments(db, contract, undefined, now)
-})
+}
 
-whenever(paymentsMoved, (db, { contract, ids, now }) => remindOfPayments(db, contract, ids, now))
+export const movePaymentReminders: AnswerTo<typeof paymentsMoved> = (db, { contract, ids, now }) =>
+  remindOfPayments(db, contract, ids, now)
 
-whenever(contractRemoved, (db, { contract }) => dropDeadlines(db, sourceOf(contract)))
+export const dropReminders: AnswerTo<typeof contractRemoved> = (db, { contract }) =>
+  dropDeadlines(db, sourceOf(contract))
 
 /** What the reminders of an end rest on. */
 const termOf = ({ title, status, expiryDate, autoRenewal, renewalNoticeDays, alertDays }: StoredContract): string =>

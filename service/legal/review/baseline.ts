@@ -1,16 +1,16 @@
 import { eq } from 'drizzle-orm'
-import { whenever } from '../../core/events.ts'
+import type { AnswerTo } from '../../core/events.ts'
 import { findFile } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { enqueue } from '../../core/jobs/jobs.ts'
 import { workspaces } from '../../core/tables.ts'
-import { contractRemoved, contractSaved } from '../contracts/happenings.ts'
+import type { contractRemoved, contractSaved } from '../contracts/happenings.ts'
 import { reviewContract } from './jobs.ts'
 import { forgetClauses } from './reviews.ts'
 import { contractReviews } from './tables.ts'
 
 /** The original of each contract is read by itself, so that its list tells of risks and two contracts can be compared. */
-whenever(contractSaved, async (db, { contract, userId, now }) => {
+export const reviewOriginal: AnswerTo<typeof contractSaved> = async (db, { contract, userId, now }) => {
   const { workspaceId, id: contractId, fileUrl, fileName } = contract
   const ofContract = eq(contractReviews.contractId, contractId)
   const [before] = await db.select().from(contractReviews).where(ofContract)
@@ -35,9 +35,9 @@ whenever(contractSaved, async (db, { contract, userId, now }) => {
     createdAt: now,
   })
   await enqueue(db, reviewContract, { reviewId: id }, { now, workspaceId })
-})
+}
 
-whenever(contractRemoved, async (db, { contract }) => {
+export const dropReviews: AnswerTo<typeof contractRemoved> = async (db, { contract }) => {
   const removed = await db.delete(contractReviews).where(eq(contractReviews.contractId, contract.id)).returning()
   for (const { digest } of removed) await forgetClauses(db, digest)
-})
+}

@@ -1,7 +1,7 @@
 import { and, between, eq, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm'
 import { monthOf } from '#domain/dates.ts'
 import type { Db } from '../../core/database/database.ts'
-import { type ClosingPeriod, closeCheck, taskProof } from '../../period/index.ts'
+import { type ClosingPeriod, closeCheck, type TaskProof } from '../../period/index.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'
 import { readFilings } from './filed-income.ts'
 
@@ -22,7 +22,7 @@ async function filingsIn(db: Db, closing: ClosingPeriod) {
   return filings.filter(({ people }) => people > 0)
 }
 
-closeCheck({
+export const incomeDrafts = closeCheck({
   key: 'income_drafts',
   severity: 'warning',
   isMainlandOnly: true,
@@ -33,7 +33,7 @@ closeCheck({
       : `还有 ${count} 条工资单或其他个人所得未过账，请到“薪酬管理”过账或删除`,
 })
 
-closeCheck({
+export const withheldTax = closeCheck({
   key: 'withheld_tax',
   severity: 'info',
   isMainlandOnly: true,
@@ -43,8 +43,8 @@ closeCheck({
 })
 
 /** Who paid nobody knows that by themselves. */
-taskProof('payroll-iit', async (db, period) => {
+export const isPayrollDone: TaskProof = async (db, period) => {
   if ((await draftsIn(db, period)) > 0) return false
   const filings = await filingsIn(db, period)
   return filings.length === 0 ? undefined : filings.every(({ status }) => status !== 'pending')
-})
+}

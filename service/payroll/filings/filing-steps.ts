@@ -5,11 +5,11 @@ import type { IitFiling, iitFilingsApi, PaidIitFiling } from '#domain/payroll/fi
 import { accountToPayFrom } from '../../banking/index.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { statusChange } from '../../core/audit/audit.ts'
-import { whenever } from '../../core/events.ts'
+import type { AnswerTo } from '../../core/events.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { changedMeanwhile, existingId, refuse } from '../../core/refusal.ts'
-import { filingTicked, tickOff } from '../../tax/index.ts'
+import { type filingTicked, tickOff } from '../../tax/index.ts'
 import { iitFilings, iitPayments, incomePostings } from '../tables.ts'
 import { findBookedPayment } from './booked-payment.ts'
 import { type Filing, lockFilings, readFiling, readFilings, setOffFor, showFiling } from './filed-income.ts'
@@ -41,7 +41,7 @@ const named = ({ id, period }: Filing) =>
 const filedStatus = ({ paid_at, unpaid }: Filing): 'paid' | 'filed' =>
   paid_at !== null && unpaid <= 0n ? 'paid' : 'filed'
 
-whenever(filingTicked, async (db, ticked) => {
+export const followTick: AnswerTo<typeof filingTicked> = async (db, ticked) => {
   if (ticked.rule !== rule) return
   const [row] = await db.select().from(iitFilings).where(eq(iitFilings.period, ticked.period)).for('update')
   if (row?.status !== (ticked.isDone ? 'pending' : 'filed')) return
@@ -52,7 +52,7 @@ whenever(filingTicked, async (db, ticked) => {
     .update(iitFilings)
     .set({ ...state, updatedAt: ticked.now })
     .where(eq(iitFilings.id, row.id))
-})
+}
 
 export async function markFiled(call: CallOf<typeof iitFilingsApi.markFiled>): Promise<IitFiling> {
   const { db, body, now, record } = call

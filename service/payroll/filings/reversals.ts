@@ -1,8 +1,8 @@
 import { asc, eq, inArray, sql } from 'drizzle-orm'
 import type { WithheldKind } from '#domain/payroll/kinds.ts'
-import { fixReversals, voucherComesToBooks, voucherPosted, voucherUnposted } from '../../bookkeeping/index.ts'
+import type { TakenBackBy, voucherComesToBooks, voucherPosted, voucherUnposted } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database/database.ts'
-import { announce, happening, whenever } from '../../core/events.ts'
+import { type AnswerTo, announce, happening } from '../../core/events.ts'
 import { iitFilings, iitPayments, incomePostings, payrollRecords, withheldIncome } from '../tables.ts'
 import { lockEmployees } from '../tax-year/index.ts'
 import { lockFilings } from './filed-income.ts'
@@ -26,7 +26,7 @@ async function postingOf(db: Db, entryId: string | null): Promise<Posting | unde
 const recordsOf = ({ kind }: Posting) => (kind === 'wage' ? payrollRecords : withheldIncome)
 
 /** In the order in which posting and paying lock them: people, records, filing. */
-whenever(voucherComesToBooks, async (db, { reversesEntryId }) => {
+export const lockIncome: AnswerTo<typeof voucherComesToBooks> = async (db, { reversesEntryId }) => {
   const posting = await postingOf(db, reversesEntryId)
   if (!posting) return
   if (posting.kind !== 'tax_payment') {
@@ -44,14 +44,14 @@ whenever(voucherComesToBooks, async (db, { reversesEntryId }) => {
       .for('update')
   }
   await lockFilings(db)
-})
+}
 
-whenever(voucherPosted, async (db, { reversesEntryId, now }) => {
+export const takeBack: AnswerTo<typeof voucherPosted> = async (db, { reversesEntryId, now }) => {
   const posting = await postingOf(db, reversesEntryId)
   if (!posting) return
   if (posting.kind === 'tax_payment') await takeBackPayment(db, posting, now)
   else await takeBackIncome(db, posting, posting.kind, now)
-})
+}
 
 /** It may have come to count for other months than its own. */
 async function takeBackPayment(db: Db, { id }: Posting, now: Date): Promise<void> {
@@ -91,17 +91,17 @@ async function takeBackIncome(db: Db, posting: Posting, kind: 'wage' | WithheldK
 }
 
 /** Only a payment that somebody wrote by hand can be unposted; what becomes of it is theirs again. */
-whenever(voucherUnposted, async (db, { entryId, now }) => {
+export const unlinkPayment: AnswerTo<typeof voucherUnposted> = async (db, { entryId, now }) => {
   const payment = await postingOf(db, entryId)
   if (!payment) return
   await takeBackPayment(db, payment, now)
   await db.update(incomePostings).set({ entryId: null }).where(eq(incomePostings.id, payment.id))
-})
+}
 
-fixReversals(async (db, reversedEntryId) => {
+export const incomeTakenBackBy: TakenBackBy = async (db, reversedEntryId) => {
   const posting = await postingOf(db, reversedEntryId)
   if (!posting) return undefined
   return posting.kind === 'tax_payment'
     ? { what: `冲销了 ${posting.period} 的个税缴款`, instead: '请在“个税申报汇总”中重新缴款' }
     : { what: `冲销了 ${posting.period} 代扣个税的所得`, instead: '请重新过账已恢复为草稿的记录' }
-})
+}

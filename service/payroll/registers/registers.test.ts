@@ -263,6 +263,25 @@ it('takes the payments of a month as one, whichever is posted, set aside or reve
   expect((await post(company, path, first.id)).status).toBe(409)
 })
 
+it('works a draft out anew when what it rests on is taken back', async () => {
+  const company = await house.owner()
+  const path = 'equity-incentive'
+  const granted = { ...option, employee_id: await hire(company), exercise_price: '5', market_price: '205' }
+  const exercise = (exercise_date: string) =>
+    add(company, path, { ...granted, incentive_type: 'stock_option', exercise_date })
+  const { id } = await exercise('2026-12-05')
+  expect((await post(company, path, id)).status).toBe(200)
+  const draft = await exercise('2026-11-05')
+  const taxNow = async () => {
+    const { body } = await house.request(`GET /api/${path}`, company)
+    return body.records.find((one: { id: string }) => one.id === draft.id).income_tax
+  }
+  expect(await taxNow()).toBe('45000.00')
+  const { body } = await house.request('GET /api/journal-entries', company)
+  expect(await reverse(company, body.entries[0].id)).toBe(200)
+  expect(await taxNow()).toBe('23080.00')
+})
+
 it('lowers the tax on wages by contributions to a pension once they are posted, each month told once', async () => {
   const company = await house.owner()
   const employee_id = await hire(company)

@@ -8,7 +8,6 @@ import { importEntries } from './import.ts'
 import { postEntry } from './post-entry.ts'
 import { listEntries } from './read.ts'
 import { removeEntry, voidEntry } from './remove-entry.ts'
-import './taken-back.ts'
 
 export const registerRoutes = [
   ...servePayroll(laborFeeStepsApi, { void: voidEntry(laborFees) }),

@@ -1,12 +1,12 @@
 import { and, eq, inArray, isNull } from 'drizzle-orm'
 import { incomeRegisters } from '#domain/payroll/registers/registers.ts'
-import { whenever } from '../../core/events.ts'
-import { incomeTakenBack } from '../filings/index.ts'
+import type { AnswerTo } from '../../core/events.ts'
+import type { incomeTakenBack } from '../filings/index.ts'
 import { withheldIncome } from '../tables.ts'
 import { workOut } from './work-out.ts'
 
 /** What was booked counts no longer, and drafts may rest on it. */
-whenever(incomeTakenBack, async (db, { kind, period, employeeIds, now }) => {
+export const workOutDrafts: AnswerTo<typeof incomeTakenBack> = async (db, { kind, period, employeeIds, now }) => {
   const register = incomeRegisters.find((one) => one.kind === kind)
   if (!register?.isByYear) return
   const drafts = await db
@@ -22,4 +22,4 @@ whenever(incomeTakenBack, async (db, { kind, period, employeeIds, now }) => {
       ),
     )
   await workOut(db, register, drafts, now)
-})
+}

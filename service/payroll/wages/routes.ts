@@ -1,14 +1,15 @@
 import { yearOf } from '#domain/dates.ts'
 import { payrollRecordsApi } from '#domain/payroll/wages/api.ts'
-import { whenever } from '../../core/events.ts'
+import type { AnswerTo } from '../../core/events.ts'
 import { servePayroll } from '../access.ts'
-import { incomeTakenBack } from '../filings/index.ts'
+import type { incomeTakenBack } from '../filings/index.ts'
 import { recalculateYear } from '../tax-year/index.ts'
 import { createAllWages, createWage } from './create-wages.ts'
 import { listRecords } from './read-records.ts'
 import { postWages, removeWage, voidWage } from './steps.ts'
 
-whenever(incomeTakenBack, (db, { employeeIds, period, now }) => recalculateYear(db, employeeIds, yearOf(period), now))
+export const workOutWages: AnswerTo<typeof incomeTakenBack> = (db, { employeeIds, period, now }) =>
+  recalculateYear(db, employeeIds, yearOf(period), now)
 
 export const wageRoutes = servePayroll(payrollRecordsApi, {
   list: listRecords,

@@ -1,13 +1,13 @@
 import { accountingDay, monthOf } from '#domain/dates.ts'
-import { whenever } from '../../core/events.ts'
-import { companyChanged } from '../../workspaces/index.ts'
+import type { AnswerTo } from '../../core/events.ts'
+import type { companyChanged } from '../../workspaces/index.ts'
 import { chooseNewDefaults } from './choices.ts'
 import { filerOf, holdFilings } from './company.ts'
 import { formerTaxpayerTypes } from './tables.ts'
 import { renewTasks } from './tasks.ts'
 
 /** Another kind of taxpayer files other things, from the month of the change on. */
-whenever(companyChanged, async (db, { before, after, now }) => {
+export const changeFilings: AnswerTo<typeof companyChanged> = async (db, { before, after, now }) => {
   const isSame = JSON.stringify(filerOf(before)) === JSON.stringify(filerOf(after))
   if (isSame || after.jurisdictionProfile.jurisdiction !== 'CN') return
   const company = await holdFilings(db)
@@ -21,4 +21,4 @@ whenever(companyChanged, async (db, { before, after, now }) => {
   }
   await chooseNewDefaults(db, company, before, now)
   await renewTasks(db, company, now)
-})
+}

@@ -1,8 +1,8 @@
 import { eq, sql } from 'drizzle-orm'
 import { TaxCorrectionEventLabels, TaxCorrectionStatusLabels } from '#domain/tax/corrections/statuses.ts'
 import type { TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
-import { named, person, sealSnapshot, snapshotScope, snapshotSealed, time } from '../../audit/index.ts'
-import { whenever } from '../../core/events.ts'
+import { named, person, sealSnapshot, snapshotScope, type snapshotSealed, time } from '../../audit/index.ts'
+import type { AnswerTo } from '../../core/events.ts'
 import { fileLinks, files } from '../../core/files/tables.ts'
 import { newId } from '../../core/ids.ts'
 import { changedMeanwhile } from '../../core/refusal.ts'
@@ -64,7 +64,7 @@ export async function archiveTask(acting: Acting, taskId: string, version: numbe
   return saveTask(acting, task, { snapshotId })
 }
 
-whenever(snapshotSealed, async (db, { snapshotId, userId, now }) => {
+export const endCorrection: AnswerTo<typeof snapshotSealed> = async (db, { snapshotId, userId, now }) => {
   const [task] = await db
     .update(taxCorrectionTasks)
     .set({ status: 'ARCHIVED', version: sql`${taxCorrectionTasks.version} + 1` })
@@ -74,4 +74,4 @@ whenever(snapshotSealed, async (db, { snapshotId, userId, now }) => {
   const { workspaceId, id: taskId, version } = task
   const event = { workspaceId, id: newId(now.getTime()), taskId, version, userId, createdAt: now }
   await db.insert(taxCorrectionEvents).values({ ...event, type: 'archived' })
-})
+}

@@ -39,7 +39,7 @@ async function unbookedIncomeTax(db: Db, day: Day): Promise<Cents> {
   return beyondRounding(incomeTaxPaidBy(returns) - (totalProfit - netProfit))
 }
 
-closeCheck({
+export const vatRelief = closeCheck({
   key: 'vat_relief',
   severity: 'warning',
   isMainlandOnly: true,
@@ -50,7 +50,7 @@ closeCheck({
       : `本期减免的增值税 ${formatAmount(left)} 仍在“应交税费”，请录入凭证转入“营业外收入”（执行企业会计准则的转入“其他收益”）`,
 })
 
-closeCheck({
+export const incomeTaxBooked = closeCheck({
   key: 'income_tax_booked',
   severity: 'warning',
   isMainlandOnly: true,

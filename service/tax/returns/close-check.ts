@@ -38,7 +38,7 @@ async function stateOfVatReturn(db: Db, day: Day): Promise<number> {
   return (await isUpToDate(db, company, period, confirmed.figures)) ? findings.fine : findings.outdated
 }
 
-closeCheck({
+export const vatReturn = closeCheck({
   key: 'vat_return',
   severity: 'warning',
   isMainlandOnly: true,

@@ -2,17 +2,17 @@ import { and, desc, eq, inArray } from 'drizzle-orm'
 import { returnPeriodOf } from '#domain/tax/calendar/due.ts'
 import { returnKinds, returnTypes } from '#domain/tax/returns/kinds.ts'
 import { daysOf } from '#domain/tax/returns/periods.ts'
-import { invoiceRecounted } from '../../banking/index.ts'
-import { whenever } from '../../core/events.ts'
+import type { invoiceRecounted } from '../../banking/index.ts'
+import type { AnswerTo } from '../../core/events.ts'
 import { refuse } from '../../core/refusal.ts'
-import { filingTicked } from '../calendar/tasks.ts'
+import type { filingTicked } from '../calendar/tasks.ts'
 import { taxFilingForms } from '../tables.ts'
 
 /**
  * Whoever ticks a filing off has made it, so the period's confirmed return has gone to the authority. Of several, the
  * last one is what was filed.
  */
-whenever(filingTicked, async (db, { rule, period, isDone }) => {
+export const markReturnFiled: AnswerTo<typeof filingTicked> = async (db, { rule, period, isDone }) => {
   const { year, kind, number } = returnPeriodOf(period)
   const types = returnTypes.filter((type) => returnKinds[type].filing === rule && returnKinds[type].period === kind)
   if (types.length === 0) return
@@ -30,12 +30,12 @@ whenever(filingTicked, async (db, { rule, period, isDone }) => {
     .orderBy(desc(confirmedAt), desc(id))
     .limit(1)
   if (last) await db.update(taxFilingForms).set({ status: 'filed' }).where(eq(id, last.id))
-})
+}
 
 const vatReturns = returnTypes.filter((type) => type.startsWith('vat_'))
 
 /** The authority has got the figures of its period. */
-whenever(invoiceRecounted, async (db, { day, what }) => {
+export const keepFiledReturn: AnswerTo<typeof invoiceRecounted> = async (db, { day, what }) => {
   const { formType, status } = taxFilingForms
   const filed = await db
     .select({ form_type: formType, fiscal_year: taxFilingForms.fiscalYear, period_number: taxFilingForms.periodNumber })
@@ -46,4 +46,4 @@ whenever(invoiceRecounted, async (db, { day, what }) => {
   const { start, end } = covering
   const advice = '请在更正申报前，先到“税务日历”取消该期的完成标记'
   throw refuse(409, 'TAX_RETURN_FILED', `${start} 至 ${end} 的增值税已申报，不能再${what}；${advice}`)
-})
+}
