@@ -7,6 +7,7 @@ import { LARGEST_FILE } from '#domain/files.ts'
 import { sessionEnded } from '../core/access/access.ts'
 import { countAttempt } from '../core/access/attempts.ts'
 import { clashesWith } from '../core/database/database.ts'
+import { fields } from '../core/fields.ts'
 import { apart, serve } from '../core/http/serve.ts'
 import { refuse } from '../core/refusal.ts'
 import { apiOrigin, type Settings } from '../core/settings.ts'
@@ -34,14 +35,11 @@ const own = {
 }
 type Own = typeof users.$inferSelect & { isOperator: boolean; uploadLimit: number | null }
 
+const profileFields = fields('id email name is_super_admin is_operator zuzezu_user_id')
+
 const toProfile = (row: Own, http: Context, settings: Settings): Profile => ({
-  id: row.id,
-  email: row.email,
-  name: row.name,
+  ...profileFields.toPayload(row),
   avatar_url: row.avatarUrl && pictureAddress(row.avatarUrl, http, settings),
-  is_super_admin: row.isSuperAdmin,
-  is_operator: row.isOperator,
-  zuzezu_user_id: row.zuzezuUserId,
   terms_accepted_version: row.termsVersion,
   max_upload_size_bytes: row.uploadLimit ?? LARGEST_FILE,
 })

@@ -13,6 +13,7 @@ import { auditLogs } from '../core/audit/tables.ts'
 import { companyZone } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
 import { contains } from '../core/database/matching.ts'
+import { fields } from '../core/fields.ts'
 import { users } from '../core/tables.ts'
 
 export type EntryFilter = Omit<AuditLogFilter, 'limit' | 'count'>
@@ -51,6 +52,10 @@ export const matching = ({ workspaceId }: Member, filter: EntryFilter): SQL | un
 /** The words of a refusal may name amounts and people. */
 const codeIn = (message: string | null): string | null => /^[A-Z\d_]+/.exec(message ?? '')?.[0] ?? null
 
+const entryFields = fields(
+  'id created_at action entity_type entity_id entity_description status request_id affected_rows source metadata',
+)
+
 export async function readEntries(
   db: Db,
   member: Member,
@@ -69,23 +74,13 @@ export async function readEntries(
   return rows.map(({ log, userName, userEmail }) => {
     const values = open.has(log.entityType) ? log : { oldValues: null, newValues: null }
     return {
-      id: log.id,
-      created_at: log.createdAt.toISOString(),
-      action: log.action,
-      entity_type: log.entityType,
-      entity_id: log.entityId,
-      entity_description: log.entityDescription,
+      ...entryFields.toPayload(log),
       user_name: userName,
       user_email: userEmail,
-      status: log.status,
       ip_address: log.address,
       old_values: values.oldValues,
       new_values: values.newValues,
       changed_fields: Object.keys(log.newValues ?? {}),
-      request_id: log.requestId,
-      affected_rows: log.affectedRows,
-      source: log.source,
-      metadata: log.metadata,
       error_message: closed.has(log.entityType) ? codeIn(log.errorMessage) : log.errorMessage,
     }
   })

@@ -4,6 +4,7 @@ import { agentAuditEvents as events } from '../agent/tables.ts'
 import { logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { contains } from '../core/database/matching.ts'
+import { fields } from '../core/fields.ts'
 import { apart, serve, type Transact } from '../core/http/serve.ts'
 import { downloadOf } from './download.ts'
 
@@ -49,18 +50,13 @@ async function readEvents(db: Db, { workspaceId, site, decision, run, search, cu
   return { items, pagination: { next_cursor } } satisfies EventPage
 }
 
+const eventFields = fields(
+  'id site_key action resource_type resource_id decision auth_channel run_id reason_code policy_version',
+)
+
 const toEvent = (row: typeof events.$inferSelect): AgentAuditEvent => ({
-  id: row.id,
+  ...eventFields.toPayload(row),
   occurred_at: row.createdAt.toISOString(),
-  site_key: row.siteKey,
-  action: row.action,
-  resource_type: row.resourceType,
-  resource_id: row.resourceId,
-  decision: row.decision,
-  auth_channel: row.authChannel,
-  run_id: row.runId,
-  reason_code: row.reasonCode,
-  policy_version: row.policyVersion,
 })
 
 const rowsAtATime = 2000

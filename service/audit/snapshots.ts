@@ -2,6 +2,7 @@ import { asc, desc, eq } from 'drizzle-orm'
 import type { AuditSnapshot, AuditSnapshotDetail } from '#domain/audit/snapshots.ts'
 import { logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
+import { fields } from '../core/fields.ts'
 import { existingId, notFound } from '../core/refusal.ts'
 import { findPeriod, nameOfPeriod } from '../period/index.ts'
 import { books } from './books.ts'
@@ -10,13 +11,7 @@ import { auditSnapshotFiles, auditSnapshots } from './tables.ts'
 
 export type SnapshotRow = typeof auditSnapshots.$inferSelect
 
-const toSnapshot = (row: SnapshotRow): AuditSnapshot => ({
-  id: row.id,
-  status: row.status,
-  created_at: row.createdAt.toISOString(),
-  manifest_hash: row.manifestHash,
-  period_id: row.periodId,
-})
+const toSnapshot: (row: SnapshotRow) => AuditSnapshot = fields('id status created_at manifest_hash period_id').toPayload
 
 export async function listSnapshots(db: Db, limit: number): Promise<AuditSnapshot[]> {
   const rows = await db

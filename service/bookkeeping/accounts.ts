@@ -7,6 +7,7 @@ import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
 import type { NewAccount } from '#domain/bookkeeping/inputs.ts'
 import { type Act, changedValues, logAct } from '../core/audit/audit.ts'
 import { clashesWith, type Db, isStillUsed } from '../core/database/database.ts'
+import { fields } from '../core/fields.ts'
 import { hold } from '../core/hold.ts'
 import type { CallOf } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
@@ -63,18 +64,12 @@ export async function listAccounts(db: Db, filter: Filter = {}): Promise<Account
 
 const levelOf = (code: string): number => code.split('.').length
 
+const accountFields = fields('id code name account_type balance_direction parent_id is_active is_system description')
+
 const toAccount = (row: typeof accounts.$inferSelect, isLeaf: boolean): Account => ({
-  id: row.id,
-  code: row.code,
-  name: row.name,
-  account_type: row.accountType,
-  balance_direction: row.balanceDirection,
+  ...accountFields.toPayload(row),
   level: levelOf(row.code),
-  parent_id: row.parentId,
-  is_active: row.isActive,
-  is_system: row.isSystem,
   is_leaf: isLeaf,
-  description: row.description,
 })
 
 export async function readAccount(db: Db, id: string): Promise<Account> {

@@ -2,19 +2,17 @@ import { desc, eq } from 'drizzle-orm'
 import { type ExchangeRate, exchangeRatesApi } from '#domain/currency/api.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { clashesWith, isStillUsed } from '../core/database/database.ts'
+import { fields } from '../core/fields.ts'
 import { serve } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
 import { exchangeRates } from './tables.ts'
 
+const rateFields = fields('id rate_date base_currency quote_currency source source_reference')
+
 const toRate = (row: typeof exchangeRates.$inferSelect): ExchangeRate => ({
-  id: row.id,
-  rate_date: row.rateDate,
-  base_currency: row.baseCurrency,
-  quote_currency: row.quoteCurrency,
+  ...rateFields.toPayload(row),
   rate: row.rate.replace(/\.?0+$/, ''),
-  source: row.source,
-  source_reference: row.sourceReference,
 })
 
 const describe = ({ rate_date, base_currency, quote_currency }: ExchangeRate) =>

@@ -10,6 +10,7 @@ import { formatClaimAmount } from '#domain/expenses/claim.ts'
 import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
 import { toDecimal } from '#domain/money.ts'
 import { can, type Member } from '../core/access/access.ts'
+import { fields } from '../core/fields.ts'
 import type { CallOf } from '../core/http/serve.ts'
 import { changedMeanwhile, existingId, notFound, type Refusal } from '../core/refusal.ts'
 import { users } from '../core/tables.ts'
@@ -27,30 +28,20 @@ export const visibleTo = ({ user, member }: Pick<Viewer, 'user' | 'member'>): SQ
 
 const applicant = { name: users.name, email: users.email }
 
-const textOf = (instant: Date | null): string | null => instant?.toISOString() ?? null
+const claimFields = fields(
+  'id claim_number title description department total_amount currency status reject_reason',
+  'journal_entry_id created_at submitted_at approved_at reimbursed_at',
+)
 
 const toClaim = (
   { claim, applicant }: { claim: ClaimRow; applicant: { name: string | null; email: string } },
   canDecide: boolean,
 ): ExpenseClaim => ({
-  id: claim.id,
-  claim_number: claim.claimNumber,
-  title: claim.title,
-  description: claim.description,
-  department: claim.department,
+  ...claimFields.toPayload(claim),
   applicant_id: claim.createdBy,
   applicant_name: applicant.name,
   applicant_email: applicant.email,
-  total_amount: toDecimal(claim.totalAmount),
-  currency: claim.currency,
-  status: claim.status,
-  reject_reason: claim.rejectReason,
   can_decide: canDecide,
-  created_at: claim.createdAt.toISOString(),
-  submitted_at: textOf(claim.submittedAt),
-  approved_at: textOf(claim.approvedAt),
-  reimbursed_at: textOf(claim.reimbursedAt),
-  journal_entry_id: claim.journalEntryId,
 })
 
 export const amountOf = ({ totalAmount, currency }: ClaimRow): string =>
@@ -112,6 +103,8 @@ export async function readClaim(viewer: Viewer, id: string): Promise<ExpenseClai
   }
 }
 
+const itemFields = fields('id category_id expense_date amount description invoice_number attachment_urls')
+
 export async function readItems({ db }: Pick<Viewer, 'db'>, claimId: string): Promise<ExpenseClaimItem[]> {
   const rows = await db
     .select({ item: expenseItems, categoryName })
@@ -119,14 +112,8 @@ export async function readItems({ db }: Pick<Viewer, 'db'>, claimId: string): Pr
     .where(eq(expenseItems.claimId, claimId))
     .orderBy(asc(expenseItems.position))
   return rows.map(({ item, categoryName }) => ({
-    id: item.id,
-    category_id: item.categoryId,
+    ...itemFields.toPayload(item),
     category_name: categoryName,
-    expense_date: item.expenseDate,
-    amount: toDecimal(item.amount),
-    description: item.description,
-    invoice_number: item.invoiceNumber,
-    attachment_urls: item.attachmentUrls,
     invoice_metadata: item.invoiceMetadata ?? undefined,
     ai_suggested_category_id: item.aiSuggestedCategoryId ?? undefined,
     ai_confidence: item.aiConfidence ?? undefined,

@@ -11,6 +11,7 @@ import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
 import { insertRows } from '../core/database/insert-rows.ts'
+import { fields } from '../core/fields.ts'
 import { fileHolder, linkFiles, unlinkFiles } from '../core/files/files.ts'
 import { newId } from '../core/ids.ts'
 import { notify } from '../core/news/notify.ts'
@@ -65,18 +66,16 @@ const headOf = ({ title, description, department, items }: NewExpenseClaim) => (
   totalAmount: sumOf(items.map(({ amount }) => toCents(amount))),
 })
 
+const typedFields = fields('category_id expense_date description invoice_number attachment_urls')
+
 async function storeItems({ db, user, member }: Viewer, claimId: string, { items }: NewExpenseClaim): Promise<void> {
   const rows = items.map((item, position) => ({
     workspaceId: member.workspaceId,
     id: newId(),
     claimId,
     position,
-    categoryId: item.category_id,
-    expenseDate: item.expense_date,
+    ...typedFields.toRow(item),
     amount: toCents(item.amount),
-    description: item.description,
-    invoiceNumber: item.invoice_number,
-    attachmentUrls: item.attachment_urls,
     invoiceMetadata: item.invoice_metadata ?? null,
     aiSuggestedCategoryId: item.ai_suggested_category_id ?? null,
     aiConfidence: item.ai_confidence ?? null,

@@ -3,6 +3,7 @@ import { type Inquiry, inquiriesApi } from '#domain/inquiries/api.ts'
 import { DoneInquiryStatuses } from '#domain/inquiries/options.ts'
 import { changedValues, logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
+import { fields } from '../core/fields.ts'
 import { serve } from '../core/http/serve.ts'
 import { isId } from '../core/ids.ts'
 import { laterThan } from '../core/later-than.ts'
@@ -18,27 +19,14 @@ const withAssignee = (db: Db) =>
 
 type Found = Awaited<ReturnType<typeof withAssignee>>[number]
 
+const inquiryFields = fields(
+  'id inquiry_type contact_name company_name contact_phone contact_email contact_channel start_timing project_stage',
+  'budget_range description source campaign_slug invite_code status admin_note assigned_to created_at updated_at',
+)
+
 const toInquiry = ({ inquiry: row, assignee }: Found): Inquiry => ({
-  id: row.id,
-  inquiry_type: row.inquiryType,
-  contact_name: row.contactName,
-  company_name: row.companyName,
-  contact_phone: row.contactPhone,
-  contact_email: row.contactEmail,
-  contact_channel: row.contactChannel,
-  start_timing: row.startTiming,
-  project_stage: row.projectStage,
-  budget_range: row.budgetRange,
-  description: row.description,
-  source: row.source,
-  campaign_slug: row.campaignSlug,
-  invite_code: row.inviteCode,
-  status: row.status,
-  admin_note: row.adminNote,
-  assigned_to: row.assignedTo,
+  ...inquiryFields.toPayload(row),
   assignee_email: assignee,
-  created_at: row.createdAt.toISOString(),
-  updated_at: row.updatedAt.toISOString(),
 })
 
 async function findInquiry(db: Db, id: string): Promise<Found> {

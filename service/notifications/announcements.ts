@@ -4,6 +4,7 @@ import { beginningOf } from '#domain/text.ts'
 import { consoleRoleHolders } from '../core/access/tables.ts'
 import { acrossWorkspaces, type Db } from '../core/database/database.ts'
 import { signal } from '../core/database/signals.ts'
+import { fields } from '../core/fields.ts'
 import { apart, serve } from '../core/http/serve.ts'
 import { enqueue, job } from '../core/jobs/jobs.ts'
 import { newsFor, notify } from '../core/news/notify.ts'
@@ -11,16 +12,10 @@ import { notifications } from '../core/news/tables.ts'
 import { noWorkspace, users } from '../core/tables.ts'
 import { announcements } from './tables.ts'
 
-export const toAnnouncement = (row: typeof announcements.$inferSelect): Announcement => ({
-  id: row.id,
-  title: row.title,
-  content: row.content,
-  type: row.type,
-  target: row.target,
-  is_active: row.isActive,
-  is_pinned: row.isPinned,
-  created_at: row.createdAt.toISOString(),
-})
+const announcementFields = fields('id title content type target is_active is_pinned created_at')
+
+export const toAnnouncement = (row: typeof announcements.$inferSelect): Announcement =>
+  announcementFields.toPayload(row)
 
 const isMeantFor = (target: AnnouncementTarget | SQLWrapper, person: string | SQLWrapper): SQL => sql`case ${target}
   when 'all' then true

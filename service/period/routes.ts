@@ -1,6 +1,7 @@
 import { type AccountingPeriod, accountingPeriodsApi, closingApi } from '#domain/period/api.ts'
 import { type PeriodType, quarterOf } from '#domain/period/periods.ts'
 import type { SignedIn } from '../core/access/access.ts'
+import { fields } from '../core/fields.ts'
 import { serve } from '../core/http/serve.ts'
 import type { Service } from '../core/service.ts'
 import { type PeriodRow, readCalendar } from './calendar.ts'
@@ -9,19 +10,9 @@ import { preflight, visitTask } from './tasks.ts'
 import { periodToClose } from './to-close.ts'
 import { foundYears } from './year.ts'
 
-const toPeriod = (row: PeriodRow): AccountingPeriod => ({
-  id: row.id,
-  workspace_id: row.workspaceId,
-  period_type: row.periodType,
-  year: row.year,
-  month: row.month,
-  quarter: row.quarter,
-  start_date: row.startDate,
-  end_date: row.endDate,
-  status: row.status,
-  closed_at: row.closedAt?.toISOString() ?? null,
-  closed_by: row.closedBy,
-})
+const toPeriod: (row: PeriodRow) => AccountingPeriod = fields(
+  'id workspace_id period_type year month quarter start_date end_date status closed_at closed_by',
+).toPayload
 
 const moverOf = ({ user, service }: { user: SignedIn; service: Service }): Mover => ({
   userId: user.id,

@@ -5,6 +5,7 @@ import { logAct } from '../core/audit/audit.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import { inEachCompany } from '../core/companies/each-company.ts'
 import { acrossWorkspaces, type Db } from '../core/database/database.ts'
+import { fields } from '../core/fields.ts'
 import { newId } from '../core/ids.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Service } from '../core/service.ts'
@@ -12,6 +13,8 @@ import { workspaces } from '../core/tables.ts'
 import { type PeriodRow, taxpayerTypeOf } from './calendar.ts'
 import { holdPeriods, joinPeriods } from './hold.ts'
 import { accountingPeriods, books } from './tables.ts'
+
+const newPeriodFields = fields('period_type year month quarter start_date end_date')
 
 /**
  * Adds the periods that aren't there yet and answers with them. The smallest period decides whether books are open, so
@@ -37,12 +40,7 @@ async function addPeriods(db: Db, workspaceId: string, wanted: NewPeriod[], now:
       wanted.map((period) => ({
         workspaceId,
         id: newId(now.getTime()),
-        periodType: period.period_type,
-        year: period.year,
-        month: period.month,
-        quarter: period.quarter,
-        startDate: period.start_date,
-        endDate: period.end_date,
+        ...newPeriodFields.toRow(period),
         ...standingOf(period),
         createdAt: now,
         updatedAt: now,

@@ -24,7 +24,7 @@ import { changedMeanwhile, notFound, refuse } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
 import { holdPeriods, openMonths } from '../period/index.ts'
 import { checkCreditCode, claimCreditCode } from './credit-code.ts'
-import { isMainland, toWorkspace, type WorkspaceRow } from './read.ts'
+import { isMainland, plainFields, toWorkspace, type WorkspaceRow } from './read.ts'
 import { relocate } from './tax-location.ts'
 import { endVerification } from './verification.ts'
 
@@ -66,7 +66,7 @@ export async function changeWorkspace(
     if (code) await claimCreditCode(db, code, row.id)
   }
   const values = {
-    ...plainValues(change),
+    ...plainFields.toRow(change),
     ...identity,
     jurisdictionProfile: profileAfter(row, change),
     operatingProfile: { ...row.operatingProfile, ...change.operating_profile },
@@ -123,46 +123,6 @@ function checkFixed({ jurisdictionProfile: stored }: WorkspaceRow, change: Check
       Object.hasOwn(AccountingFrameworkLabels, framework ?? ''))
   if (!areOffered) throw refuse(422, 'VALIDATION_ERROR', '所选内容不适用于此工作区的注册地，请从列表中重新选择')
 }
-
-const plainValues = (change: CheckedWorkspaceChange) => ({
-  name: change.name,
-  entityType: change.entity_type,
-  legalName: change.legal_name,
-  companyType: change.company_type,
-  industry: change.industry,
-  legalRepresentative: change.legal_representative,
-  registeredAddress: change.registered_address,
-  businessScope: change.business_scope,
-  establishedDate: change.established_date,
-  registrationAuthority: change.registration_authority,
-  registeredCapital: change.registered_capital,
-  businessStatus: change.business_status,
-  holdingType: change.holding_type,
-  defaultVatRate: change.default_vat_rate,
-  depreciationMethod: change.depreciation_method,
-  costAccountingMethod: change.cost_accounting_method,
-  lowValueConsumablesMethod: change.low_value_consumables_method,
-  accountingStartDate: change.accounting_start_date,
-  accountingMethod: change.accounting_method,
-  taxFilingPeriod: change.tax_filing_period,
-  taxAuthority: change.tax_authority,
-  taxCollectionMethod: change.tax_collection_method,
-  enterpriseScale: change.enterprise_scale,
-  employeeCount: change.employee_count,
-  totalAssets: change.total_assets,
-  annualRevenue12m: change.annual_revenue_12m,
-  annualRevenueThresholdStatus: change.annual_revenue_threshold_status,
-  invoiceBankName: change.invoice_bank_name,
-  invoiceBankAccount: change.invoice_bank_account,
-  invoiceAddress: change.invoice_address,
-  invoicePhone: change.invoice_phone,
-  contactPerson: change.contact_person,
-  contactPhone: change.contact_phone,
-  contactEmail: change.contact_email,
-  bookkeepingMode: change.bookkeeping_mode,
-  aiFeaturesEnabled: change.ai_features_enabled,
-  embeddingEnabled: change.embedding_enabled,
-})
 
 type Identity = Pick<
   WorkspaceRow,

@@ -5,6 +5,7 @@ import type { TaxLocationRecord, Workspace } from '#domain/workspaces/record.ts'
 import { assessReporting, unknownReportingFacts } from '#domain/workspaces/reporting.ts'
 import { workspaceMembers } from '../core/access/tables.ts'
 import type { Db } from '../core/database/database.ts'
+import { fields } from '../core/fields.ts'
 import { workspaces } from '../core/tables.ts'
 
 export type WorkspaceRow = typeof workspaces.$inferSelect
@@ -51,56 +52,29 @@ function locationOf({ taxLocation, jurisdictionProfile }: WorkspaceRow): TaxLoca
   }
 }
 
+/** Kept as people enter them. */
+export const plainFields = fields(
+  'name entity_type legal_name company_type industry legal_representative registered_address business_scope',
+  'established_date registration_authority registered_capital business_status holding_type default_vat_rate',
+  'depreciation_method cost_accounting_method low_value_consumables_method accounting_start_date accounting_method',
+  'tax_filing_period tax_authority tax_collection_method enterprise_scale employee_count total_assets',
+  'annual_revenue_12m annual_revenue_threshold_status invoice_bank_name invoice_bank_account invoice_address',
+  'invoice_phone contact_person contact_phone contact_email bookkeeping_mode ai_features_enabled embedding_enabled',
+)
+
+const otherFields = fields(
+  'id taxpayer_type unified_social_credit_code tax_registration_number accounting_standard operating_profile',
+  'capability_profile settings created_at updated_at',
+)
+
 export const toWorkspace = (row: WorkspaceRow): Workspace => ({
   ...locationOf(row),
-  id: row.id,
-  name: row.name,
+  ...otherFields.toPayload(row),
+  ...plainFields.toPayload(row),
   is_suspended: row.suspendedAt !== null,
-  entity_type: row.entityType,
-  legal_name: row.legalName,
-  company_type: row.companyType,
-  industry: row.industry,
-  taxpayer_type: row.taxpayerType,
-  unified_social_credit_code: row.unifiedSocialCreditCode,
   tax_number: row.unifiedSocialCreditCode,
-  legal_representative: row.legalRepresentative,
-  registered_address: row.registeredAddress,
-  business_scope: row.businessScope,
-  tax_registration_number: row.taxRegistrationNumber,
-  established_date: row.establishedDate,
-  registration_authority: row.registrationAuthority,
-  registered_capital: row.registeredCapital,
-  business_status: row.businessStatus,
-  holding_type: row.holdingType,
-  accounting_standard: row.accountingStandard,
   default_currency: row.jurisdictionProfile.functional_currency,
-  default_vat_rate: row.defaultVatRate,
-  depreciation_method: row.depreciationMethod,
-  cost_accounting_method: row.costAccountingMethod,
-  low_value_consumables_method: row.lowValueConsumablesMethod,
-  accounting_start_date: row.accountingStartDate,
-  accounting_method: row.accountingMethod,
-  tax_filing_period: row.taxFilingPeriod,
-  tax_authority: row.taxAuthority,
-  tax_collection_method: row.taxCollectionMethod,
-  enterprise_scale: row.enterpriseScale,
-  employee_count: row.employeeCount,
-  total_assets: row.totalAssets,
-  annual_revenue_12m: row.annualRevenue12m,
-  annual_revenue_threshold_status: row.annualRevenueThresholdStatus,
-  invoice_bank_name: row.invoiceBankName,
-  invoice_bank_account: row.invoiceBankAccount,
-  invoice_address: row.invoiceAddress,
-  invoice_phone: row.invoicePhone,
-  contact_person: row.contactPerson,
-  contact_phone: row.contactPhone,
-  contact_email: row.contactEmail,
-  bookkeeping_mode: row.bookkeepingMode,
-  ai_features_enabled: row.aiFeaturesEnabled,
-  embedding_enabled: row.embeddingEnabled,
   jurisdiction_profile: profileOf(row),
-  operating_profile: row.operatingProfile,
-  capability_profile: row.capabilityProfile,
   reporting_profile: assessReporting(row.jurisdictionProfile.jurisdiction, {
     facts: row.reportingFacts ?? unknownReportingFacts,
     enterpriseScale: row.enterpriseScale,
@@ -108,7 +82,4 @@ export const toWorkspace = (row: WorkspaceRow): Workspace => ({
     totalAssets: row.totalAssets,
     annualRevenue: row.annualRevenue12m,
   }),
-  settings: row.settings,
-  created_at: row.createdAt.toISOString(),
-  updated_at: row.updatedAt.toISOString(),
 })

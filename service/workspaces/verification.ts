@@ -9,6 +9,7 @@ import {
 import { can } from '../core/access/access.ts'
 import { logAct } from '../core/audit/audit.ts'
 import { clashesWith, type Db } from '../core/database/database.ts'
+import { fields } from '../core/fields.ts'
 import { addressOf, fileHolder, findFile, linkFiles } from '../core/files/files.ts'
 import { serve } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
@@ -18,21 +19,13 @@ import { isInForce, workspaceVerifications } from './tables.ts'
 
 const licenceOf = fileHolder('workspace_verification', ({ member }) => can(member, 'workspace:editsettings'))
 
-const toRequest = (row: typeof workspaceVerifications.$inferSelect): WorkspaceVerificationRequest => ({
-  id: row.id,
-  status: row.status,
-  requested_by: row.requestedBy,
-  license_file_url: row.licenseFileUrl,
-  license_original_file_name: row.licenseOriginalFileName,
-  license_mime_type: row.licenseMimeType,
-  license_size_bytes: row.licenseSizeBytes,
-  license_sha256: row.licenseSha256,
-  note: row.note,
-  created_at: row.createdAt.toISOString(),
-  decided_at: row.decidedAt?.toISOString() ?? null,
-  decision_note: row.decisionNote,
-  examined: row.examined,
-})
+const requestFields = fields(
+  'id status requested_by license_file_url license_original_file_name license_mime_type license_size_bytes',
+  'license_sha256 note created_at decided_at decision_note examined',
+)
+
+const toRequest = (row: typeof workspaceVerifications.$inferSelect): WorkspaceVerificationRequest =>
+  requestFields.toPayload(row)
 
 export function identityOf(row: WorkspaceRow): CompanyIdentity {
   const { name, legal_name, jurisdiction_profile } = toWorkspace(row)

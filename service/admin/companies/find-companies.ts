@@ -7,6 +7,7 @@ import type {
 } from '#domain/admin/companies/companies.ts'
 import { acrossWorkspaces, type Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
+import { fields } from '../../core/fields.ts'
 import { notFound } from '../../core/refusal.ts'
 
 interface Found extends Record<string, unknown> {
@@ -73,33 +74,30 @@ export async function findCompanies(db: Db, filter: CompanyFilter) {
   return { companies: rows.filter(({ id }) => id !== null), total, page: shownPage, limit }
 }
 
+const tenantFields = fields(
+  'id name legal_name unified_social_credit_code tax_number taxpayer_type owner_email member_count entry_count',
+  'is_suspended',
+)
+
 export const toTenant = (row: Found): AdminTenantRow => ({
-  id: row.id,
-  name: row.name,
-  legal_name: row.legal_name,
-  unified_social_credit_code: row.unified_social_credit_code,
-  tax_number: row.tax_number,
-  taxpayer_type: row.taxpayer_type,
-  owner_email: row.owner_email,
-  member_count: row.member_count,
-  entry_count: row.entry_count,
-  is_suspended: row.is_suspended,
+  ...tenantFields.pick(row),
   created_at: instantOf(row.created_at),
 })
 
+const workspaceFields = fields(
+  'id name owner_name owner_email taxpayer_type accounting_standard member_count entry_count',
+)
+
 export const toWorkspaceRow = (row: Found): AdminWorkspaceRow => ({
-  id: row.id,
-  name: row.name,
-  owner_name: row.owner_name,
-  owner_email: row.owner_email,
-  taxpayer_type: row.taxpayer_type,
-  accounting_standard: row.accounting_standard,
-  member_count: row.member_count,
-  entry_count: row.entry_count,
+  ...workspaceFields.pick(row),
   created_at: instantOf(row.created_at),
 })
 
 type Details = Omit<AdminTenant, keyof AdminTenantRow>
+
+const detailFields = fields(
+  'company_type enterprise_scale industry registered_address policy_jurisdiction_code owner_name account_count',
+)
 
 export async function readTenant(db: Db, id: string): Promise<AdminTenant> {
   const { rows } = await acrossWorkspaces(db, () =>
@@ -113,13 +111,7 @@ export async function readTenant(db: Db, id: string): Promise<AdminTenant> {
   if (!row) throw notFound('租户')
   return {
     ...toTenant(row),
-    company_type: row.company_type,
-    enterprise_scale: row.enterprise_scale,
-    industry: row.industry,
-    registered_address: row.registered_address,
-    policy_jurisdiction_code: row.policy_jurisdiction_code,
-    owner_name: row.owner_name,
-    account_count: row.account_count,
+    ...detailFields.pick(row),
     updated_at: instantOf(row.updated_at),
   }
 }

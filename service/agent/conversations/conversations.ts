@@ -11,6 +11,7 @@ import {
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { beginningOf } from '#domain/text.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { findFile } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -30,22 +31,15 @@ type ConversationRow = typeof agentSessions.$inferSelect
 type ChatRow = typeof agentChats.$inferSelect
 export type MessageRow = typeof agentMessages.$inferSelect
 
+const runFields = fields(
+  'id session_id chat_id module mode surface status error_code error_message created_at started_at completed_at',
+  'cancelled_at',
+)
+
 export const toRun = (row: RunRow): ServerRun => ({
-  id: row.id,
-  session_id: row.sessionId,
-  chat_id: row.chatId,
+  ...runFields.toPayload(row),
   question: row.question.question,
-  module: row.module,
-  mode: row.mode,
-  surface: row.surface,
-  status: row.status,
   response_data: row.answer,
-  error_code: row.errorCode,
-  error_message: row.errorMessage,
-  created_at: row.createdAt.toISOString(),
-  started_at: row.startedAt?.toISOString() ?? null,
-  completed_at: row.completedAt?.toISOString() ?? null,
-  cancelled_at: row.cancelledAt?.toISOString() ?? null,
 })
 
 /** What belongs to somebody else is as good as gone. */

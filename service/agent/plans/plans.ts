@@ -5,6 +5,7 @@ import { type ActionPlan, type PlanStatus, supersededPlan } from '#domain/agent/
 import { memberNow } from '../../core/access/access.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { changeStanding, type Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, Refusal, refuse } from '../../core/refusal.ts'
 import { actionPlans } from '../tables.ts'
@@ -14,21 +15,16 @@ import { noteDecision } from './audit-events.ts'
 type PlanRow = typeof actionPlans.$inferSelect
 type WritingTool = Extract<AgentTool, { plan: string }>
 
+const planFields = fields(
+  'id tool_name risk_level status expires_at confirmed_at executed_at cancelled_at invalidated_at error_code',
+  'error_message',
+)
+
 const toPlan = (row: PlanRow): ActionPlan => ({
-  id: row.id,
-  tool_name: row.toolName,
-  risk_level: row.riskLevel,
+  ...planFields.toPayload(row),
   input_payload: row.input,
   preview_payload: row.preview,
   output_payload: row.output ?? null,
-  status: row.status,
-  expires_at: row.expiresAt.toISOString(),
-  confirmed_at: row.confirmedAt?.toISOString() ?? null,
-  executed_at: row.executedAt?.toISOString() ?? null,
-  cancelled_at: row.cancelledAt?.toISOString() ?? null,
-  invalidated_at: row.invalidatedAt?.toISOString() ?? null,
-  error_code: row.errorCode,
-  error_message: row.errorMessage,
 })
 
 /** A plan that nobody confirmed in time lapses by itself; its row learns of it when somebody tries. */

@@ -2,6 +2,7 @@ import { desc, eq, isNull } from 'drizzle-orm'
 import type { z } from 'zod'
 import { type AIConfiguration, aiConfigurationsAdminApi } from '#domain/admin/ai/configurations.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { serve } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
@@ -35,22 +36,16 @@ const toConfiguration = (one: StoredProvider): AIConfiguration => ({
 
 type Typed = z.output<typeof aiConfigurationsAdminApi.update.body & object>
 
+const typedFields = fields(
+  'provider model temperature max_tokens system_prompt embedding_model embedding_dimensions embedding_base_url',
+  'is_active',
+)
+
 /** The columns of those fields alone that were typed. */
-const columnsOf = (typed: Typed): Partial<ProviderRow> =>
-  Object.fromEntries(
-    Object.entries({
-      provider: typed.provider,
-      model: typed.model,
-      temperature: typed.temperature,
-      maxTokens: typed.max_tokens,
-      systemPrompt: typed.system_prompt,
-      embeddingModel: typed.embedding_model,
-      embeddingDimensions: typed.embedding_dimensions,
-      embeddingBaseUrl: typed.embedding_base_url,
-      authMode: typed.config_options?.auth_mode,
-      isActive: typed.is_active,
-    } satisfies Partial<Record<keyof ProviderRow, unknown>>).filter(([, value]) => value !== undefined),
-  )
+const columnsOf = (typed: Typed): Partial<ProviderRow> => {
+  const authMode = typed.config_options?.auth_mode
+  return { ...typedFields.toRow(typed), ...(authMode && { authMode }) }
+}
 
 /** The first of the chain is the task's own provider, unless another one has been moved there. */
 async function letFirstFollow(
