@@ -57,6 +57,16 @@ export const plays = ({ code }: { code: string }, ...roles: readonly ChartRole[]
 export const codePattern = (...roles: readonly ChartRole[]): string =>
   `^(${roles.map((role) => AccountCodes[role]).join('|')})`
 
+/** What is paid with, and taxes themselves: all other accounts on the debit side can hold something that was bought. */
+export const NotBoughtRoles = [
+  ...MoneyRoles,
+  'taxes',
+  'taxesAndSurcharges',
+  'incomeTaxExpense',
+] as const satisfies ChartRole[]
+export const isBought = (account: { code: string; direction: 'debit' | 'credit' }): boolean =>
+  account.direction === 'debit' && !plays(account, ...NotBoughtRoles)
+
 /** Parts of an account with a role of their own. Companies number them as they like, so their names tell. */
 export const PartRoles = {
   vat: { of: 'taxes', name: /^应交增值税$/ },

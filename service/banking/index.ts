@@ -6,8 +6,10 @@ export {
   duplicateBankLines,
   latestIgnoredLines,
 } from './doubtful-lines.ts'
+export { answerBooking } from './invoices/answer-booking.ts'
 export { invoiceRecounted } from './invoices/change-invoice.ts'
 export { type KnownPurchase, knownPurchases, linkPurchases } from './invoices/known-purchases.ts'
+export { identifierOf, invoiceLinks } from './invoices/read-invoices.ts'
 export { employeeNames } from './lines/payroll-candidates.ts'
 export { bankingRoutes } from './routes.ts'
 export { bankLineSearch, invoiceSearch } from './search.ts'

@@ -151,6 +151,8 @@ export const businessVatInvoices = pgTable(
     reversesInvoiceId: uuid(),
     /** Whom it was issued to, or who issued it. */
     partnerId: uuid(),
+    /** Somebody has said that no voucher up to this day books it. */
+    unbookedOn: date(),
     attachmentUrl: text(),
     createdAt: createdAt(),
     updatedAt: createdAt(),
@@ -177,6 +179,8 @@ export const invoiceVoucherLinks = pgTable(
     workspaceId: workspaceId(),
     invoiceId: uuid().notNull(),
     entryId: uuid().notNull(),
+    /** Who has said so afterwards; empty where the voucher was made with the invoice. */
+    toldBy: uuid().references(() => users.id),
     createdAt: createdAt(),
   },
   (table) => [

@@ -1,11 +1,11 @@
 import { sql } from 'drizzle-orm'
-import { AccountCodes, codePattern, MoneyRoles } from '#domain/bookkeeping/chart-roles.ts'
+import { AccountCodes, codePattern, NotBoughtRoles } from '#domain/bookkeeping/chart-roles.ts'
 import { type Cents, sumOf } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
 import type { Range } from './balances.ts'
 import { family } from './lines.ts'
 
-const notBought = codePattern(...MoneyRoles, 'taxes', 'taxesAndSurcharges', 'incomeTaxExpense')
+const notBought = codePattern(...NotBoughtRoles)
 
 /**
  * The input tax of a chart that keeps all taxes on one account, told by its vouchers: what stands there beside something

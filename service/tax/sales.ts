@@ -1,11 +1,14 @@
 import { sql } from 'drizzle-orm'
-import { addDays, type Day, firstOfYear, yearOf } from '#domain/dates.ts'
-import { type AccountSums, type Books, sumsIn } from '#domain/ledgers/books.ts'
-import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
-import { type Cents, larger, sumOf } from '#domain/money.ts'
+import { isBought, plays, playsPart } from '#domain/bookkeeping/chart-roles.ts'
+import { addDays, type Day, yearOf } from '#domain/dates.ts'
+import { type AccountSums, type Books, type Range, sumsIn } from '#domain/ledgers/books.ts'
+import { incomeAccounts, incomeFigures } from '#domain/ledgers/statements/sheets.ts'
+import { type Cents, sumOf } from '#domain/money.ts'
+import { beyondBooks } from '#domain/tax/deals.ts'
 import { businessVatInvoices } from '../banking/tables.ts'
 import type { Db } from '../core/database/database.ts'
 import { readBooks } from '../ledgers/index.ts'
+import { idsOf, type KnownDeal, openDeals, type TradeAccounts } from './deals.ts'
 
 export interface InvoicedSales {
   /** As a fraction. */
@@ -24,53 +27,53 @@ export interface Sales {
   others: Cents
 }
 
-interface Months {
-  /** The first day of the first month. */
-  start: Day
-  /** The last day of the last one. */
-  end: Day
-}
-
-/**
- * From when on vouchers and invoices can be compared: not before the books began, unless the income of that year came
- * along with the opening balances.
- */
-function comparableSince({ openingDay }: Books, { start, end }: Months, sums: readonly AccountSums[]): Day {
-  if (!openingDay || openingDay < start || openingDay > end) return start
-  return sums.some(({ earnedBefore }) => earnedBefore) ? firstOfYear(openingDay) : addDays(openingDay, 1)
-}
-
-/** The same deals as vouchers and as invoices tell them. */
-interface Counts {
-  booked: Cents
-  invoiced: Cents
-}
-
-/**
- * What these months add. Some deals are invoiced before they are booked, some never: added up since January of the year
- * before, the larger of both counts, and the months have what that has grown by.
- */
-export const grownBy = (months: Counts, before: Counts): Cents =>
-  larger(before.booked + months.booked, before.invoiced + months.invoiced) - larger(before.booked, before.invoiced)
-
-/** What was sold in these months. */
-export async function salesIn(db: Db, months: Months): Promise<Sales> {
-  const before = { start: `${yearOf(months.start) - 1}-01-01`, end: addDays(months.start, -1) }
-  const books = await readBooks(db, [before, months])
-  const [sumsBefore, sums] = [sumsIn(books, before), sumsIn(books, months)]
-  const earlier = await invoicedSales(db, { ...before, start: comparableSince(books, before, sumsBefore) })
-  const invoiced = await invoicedSales(db, months)
-  const total = grownBy(
-    { booked: incomeFigures(sums).revenue, invoiced: sumOfSales(invoiced) },
-    { booked: incomeFigures(sumsBefore).revenue, invoiced: sumOfSales(earlier) },
+/** The accounts on which a sale stands. A chart without one for output tax keeps it on the one for all taxes. */
+export function saleAccounts(sums: readonly AccountSums[]): TradeAccounts {
+  const income = idsOf(incomeAccounts(sums)('revenue'))
+  const taxes = idsOf(sums.filter((account) => plays(account, 'taxes')))
+  const own = idsOf(sums.filter((account) => playsPart(account, 'outputTax')))
+  if (own.length === 0) return { direction: 'output', income, given: [], taxes, tax: taxes, beside: income }
+  const given = sums.filter(
+    (account) => isBought(account) && !plays(account, 'receivables', 'prepayments', 'otherReceivables'),
   )
+  return { direction: 'output', income, given: idsOf(given), taxes, tax: own }
+}
+
+/** Since when papers can be compared: whatever is older stands in other books, or is settled. */
+export const comparableSince = ({ openingDay }: Books, { start }: Range): Day => {
+  const january: Day = `${yearOf(start) - 1}-01-01`
+  return openingDay && openingDay >= january ? addDays(openingDay, 1) : january
+}
+
+export const saleDeals = (db: Db, books: Books, months: Range): Promise<KnownDeal[]> =>
+  openDeals(db, saleAccounts(sumsIn(books, months)), { ...months, since: comparableSince(books, months) })
+
+/** What was sold in these months, each deal counted once. */
+export async function salesIn(db: Db, months: Range): Promise<Sales> {
+  const books = await readBooks(db, [months])
+  const sums = sumsIn(books, months)
+  const deals = await saleDeals(db, books, months)
+  const invoiced = await invoicedSales(db, months)
+  const total = sumOf([
+    incomeFigures(sums).revenue,
+    await soldBeforeBooks(db, books, months),
+    ...deals.map((deal) => beyondBooks(deal, months).net),
+  ])
   return { total, invoiced, others: total - sumOfSales(invoiced) }
+}
+
+/** What old books may have told of these months is known from its invoices, unless its income came along. */
+async function soldBeforeBooks(db: Db, books: Books, months: Range): Promise<Cents> {
+  const { openingDay } = books
+  if (!openingDay || openingDay < months.start || sumsIn(books, months).some(({ earnedBefore }) => earnedBefore))
+    return 0n
+  return sumOfSales(await invoicedSales(db, { ...months, end: [openingDay, months.end].sort()[0] ?? openingDay }))
 }
 
 export const sumOfSales = (sold: readonly InvoicedSales[]): Cents => sumOf(sold.map(({ sales }) => sales))
 
 /** By rate and kind of invoice. Red ones take back what they reverse. */
-async function invoicedSales(db: Db, { start, end }: Months): Promise<InvoicedSales[]> {
+async function invoicedSales(db: Db, { start, end }: Range): Promise<InvoicedSales[]> {
   const { rows } = await db.execute<{ rate: string; isSpecial: boolean; sales: string; tax: string }>(sql`
     select trim_scale(coalesce(share.rate::numeric, i.tax_rate) / 100)::text as rate,
       i.invoice_type = 'vat_special' as "isSpecial",

@@ -1,4 +1,6 @@
 import { z } from 'zod'
+import { ChosenId } from '../../bookkeeping/inputs.ts'
+import type { Day } from '../../dates.ts'
 import { endpoint, reply } from '../../endpoint.ts'
 import { Year } from '../../inputs.ts'
 import { keysOf } from '../../options.ts'
@@ -34,6 +36,27 @@ export interface TaxFilingForm {
 
 /** Names a return. */
 export type KeptPeriod = Pick<TaxFilingForm, 'form_type' | 'fiscal_year' | 'period_type' | 'period_number'>
+
+/** An invoice or a voucher, as people tell it apart. */
+export interface DealPaperInfo {
+  id: string
+  number: string
+  day: Day
+  /** The partner of an invoice, the summary of a voucher. */
+  about: string
+  /** With tax. */
+  amount: string
+}
+
+/** What a return can't know by itself of the deals that it counts. */
+export interface ReturnDeals {
+  /** Invoices that a voucher may have booked already: until somebody says so, they count together with `guess`. */
+  questions: { invoice: DealPaperInfo; vouchers: DealPaperInfo[]; guess: string }[]
+  /** What somebody has answered for this period, with the voucher that books it. */
+  answered: { invoice: DealPaperInfo; voucher: DealPaperInfo | null }[]
+  /** Vouchers of general taxpayers that tell of a sale and neither of its tax nor of an invoice, the largest first. */
+  untaxed: { count: number; total: string; vouchers: DealPaperInfo[] }
+}
 
 const FiscalYear = Year('请选择年度')
 
@@ -71,6 +94,19 @@ export const taxFilingFormsApi = {
   save: endpoint('PUT /api/tax-filing-forms/:id', 'tax:manage', {
     act: ['update', 'tax_filing_form'],
     body: z.object({ form_data: z.record(z.string(), z.unknown()) }),
+    reply: reply<TaxFilingForm>(),
+  }),
+  deals: endpoint('GET /api/tax-filing-forms/:id/deals', 'tax:view', { reply: reply<ReturnDeals>() }),
+  /** Says which voucher books an invoice: none of them with null; without one, an earlier answer is forgotten. */
+  answerDeals: endpoint('POST /api/tax-filing-forms/:id/deals', 'tax:manage', {
+    act: ['update', 'invoice'],
+    body: z.object({
+      answers: z
+        .array(z.object({ invoice_id: ChosenId, entry_id: ChosenId.nullable().optional() }))
+        .min(1)
+        .max(500, '一次最多确认500张发票'),
+    }),
+    /** Generated anew, with what was said. */
     reply: reply<TaxFilingForm>(),
   }),
   /** Who says which state of the return they have `seen` confirms no other one. */

@@ -1,4 +1,4 @@
-import type { Cents } from '../../money.ts'
+import { type Cents, formatPercent } from '../../money.ts'
 import { evaluate, type Formula, type Known } from './formula.ts'
 
 export interface ReturnLine {
@@ -15,6 +15,17 @@ export interface ReturnLine {
   look?: 'strong' | 'due'
   /** Begins a part of the form. */
   section?: string
+  /** Of output tax: the rule that decides its rate. The label names the first one. */
+  rule?: string
+}
+
+/** The rate by which a line was worked out, as a fraction, stands beside it in the return. */
+export const rateFieldOf = (field: string): string => `${field}_rate`
+
+/** As people read it: a line of output tax names the rate that was in force. */
+export function labelOf({ field, label, rule }: ReturnLine, data: Readonly<Record<string, unknown>>): string {
+  const rate = rule && Number(data[rateFieldOf(field)])
+  return rate ? label.replace(/[\d.]+%/, formatPercent(rate)) : label
 }
 
 /** Whether people may correct it in a return with such data. */

@@ -6,9 +6,27 @@ const deductible = sum(['input_vat_total', 'prior_period_credit'], ['input_vat_t
 
 const lines: readonly ReturnLine[] = [
   { field: 'sales_amount_total', label: '销售额合计', official: '1+5+7+8', section: '一、销项税额' },
-  { field: 'output_vat_13', label: '销项税额(13%)', official: '附列资料（一）1、2', isInput: true },
-  { field: 'output_vat_9', label: '销项税额(9%)', official: '附列资料（一）3、4', isInput: true },
-  { field: 'output_vat_6', label: '销项税额(6%)', official: '附列资料（一）5', isInput: true },
+  {
+    field: 'output_vat_13',
+    label: '销项税额(13%)',
+    official: '附列资料（一）1、2',
+    rule: 'vat.general.rate.13',
+    isInput: true,
+  },
+  {
+    field: 'output_vat_9',
+    label: '销项税额(9%)',
+    official: '附列资料（一）3、4',
+    rule: 'vat.general.rate.9',
+    isInput: true,
+  },
+  {
+    field: 'output_vat_6',
+    label: '销项税额(6%)',
+    official: '附列资料（一）5',
+    rule: 'vat.general.rate.6',
+    isInput: true,
+  },
   {
     field: 'output_vat_total',
     label: '销项税额合计',
@@ -51,6 +69,9 @@ const lines: readonly ReturnLine[] = [
     look: 'due',
   },
 ]
+
+/** The lines whose rate a rule decides. */
+export const ratedLines = lines.filter(({ rule }) => rule)
 
 export const vatGeneral = {
   label: '增值税纳税申报表（一般纳税人）',

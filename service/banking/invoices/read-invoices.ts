@@ -47,7 +47,7 @@ async function linksOf(db: Db, ids: string[]): Promise<Map<string, Links>> {
  * Which vouchers book which invoices. What the assistant has booked from a file names its invoice by the number alone,
  * which only a fully digital one shares with no other.
  */
-const links: SQL = sql`(select invoice_id, entry_id from invoice_entry_links
+export const invoiceLinks: SQL = sql`(select invoice_id, entry_id from invoice_entry_links
     union
     select invoice.id, booked.entry_id from booked_invoices booked
     join business_vat_invoices invoice on invoice.invoice_code = '' and invoice.invoice_number = booked.invoice_number
@@ -55,7 +55,7 @@ const links: SQL = sql`(select invoice_id, entry_id from invoice_entry_links
     join journal_entries holding on holding.id = booked.entry_id and booked.address = any(holding.attachment_urls)) link`
 
 /** The links to vouchers that still count. */
-export const standingVouchers: SQL = sql`(select link.invoice_id, link.entry_id from ${links}
+export const standingVouchers: SQL = sql`(select link.invoice_id, link.entry_id from ${invoiceLinks}
     where not is_taken_back(link.entry_id)) link
   join journal_entries entry on entry.id = link.entry_id`
 
@@ -147,7 +147,7 @@ export async function listInvoices(
 }
 
 export async function invoicesOfVoucher(db: Db, entryId: string): Promise<BusinessVatInvoice[]> {
-  const linked = sql`(select link.invoice_id from ${links} where link.entry_id = ${entryId})`
+  const linked = sql`(select link.invoice_id from ${invoiceLinks} where link.entry_id = ${entryId})`
   const rows = await db
     .select()
     .from(businessVatInvoices)

@@ -5,8 +5,8 @@ import { toCents, toDecimal } from '#domain/money.ts'
 import { type KeptPeriod, type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { type TaxFilingFormData, TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
 import { returnKinds } from '#domain/tax/returns/kinds.ts'
-import { isOpenIn } from '#domain/tax/returns/lines.ts'
-import { daysOf, periodsAfter, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
+import { isOpenIn, labelOf, rateFieldOf } from '#domain/tax/returns/lines.ts'
+import { periodsAfter, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
 import { newId } from '../../core/ids.ts'
@@ -15,9 +15,10 @@ import { type MainlandCompany, mainlandCompany } from '../company.ts'
 import { confirmedReturns, isOfPeriod } from '../confirmed-returns.ts'
 import { appliedRule } from '../rules.ts'
 import { taxFilingForms, taxRuleVersions } from '../tables.ts'
+import { openQuestions } from './deals.ts'
 import { lateStart, midYearTakeover, restsOnOldBooks } from './late-start.ts'
-import type { Figures, ReturnDays } from './preparation.ts'
-import { preparations } from './preparations.ts'
+import type { Figures } from './preparation.ts'
+import { preparations, returnDays } from './preparations.ts'
 import { checkTaxpayer } from './types.ts'
 import { unconfirmedBehind } from './unconfirmed.ts'
 
@@ -29,12 +30,7 @@ const inCents = (texts: Texts): Figures =>
 const inText = (figures: Figures): Record<string, string> =>
   Object.fromEntries(Object.entries(figures).map(([field, amount]) => [field, toDecimal(amount)]))
 
-async function returnDays(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<ReturnDays> {
-  const days = { year: period.fiscal_year, number: period.period_number, ...daysOf(period) }
-  return { ...days, ...(await preparations[period.form_type].covers?.(db, company, days)) }
-}
-
-const periodOf = ({ formType, fiscalYear, periodNumber }: Row): ReturnPeriod => ({
+export const periodOf = ({ formType, fiscalYear, periodNumber }: Row): ReturnPeriod => ({
   form_type: formType,
   fiscal_year: fiscalYear,
   period_number: periodNumber,
@@ -77,6 +73,14 @@ function stillOpen(type: Row['formType'], changes: Texts, takenOver: Texts): Tex
   return Object.fromEntries(Object.entries(changes).filter(([field]) => open?.includes(field)))
 }
 
+const ratesOfLines = (type: Row['formType'], rates: Texts): Texts =>
+  Object.fromEntries(
+    (returnKinds[type].form?.lines ?? []).flatMap(({ field, rule }) => {
+      const rate = rule && rates[field]
+      return rate ? [[rateFieldOf(field), rate]] : []
+    }),
+  )
+
 /** The whole return as it follows from the books and from what people have changed. */
 async function workOut(
   db: Db,
@@ -94,6 +98,7 @@ async function workOut(
   const booksBegin = await lateStart(db, period, days)
   const formData: TaxFilingFormData = {
     ...inText(assessed.lines),
+    ...ratesOfLines(period.form_type, assessed.rates),
     ...(booksBegin && { books_begin: booksBegin }),
     ...takenOver,
     taxpayer_name: company.legalName ?? company.name,
@@ -196,14 +201,23 @@ export async function generateForm(db: Db, period: ReturnPeriod, { userId, now }
   return formWithId(db, company, id)
 }
 
-/** Locked, so that nobody's change to another line gets lost. */
-async function openDraft(db: Db, id: string): Promise<Row> {
+export async function returnWithId(db: Db, id: string): Promise<Row> {
   const [form] = await db
     .select()
     .from(taxFilingForms)
     .where(eq(taxFilingForms.id, existingId(id, '申报表')))
-    .for('update')
   if (!form) throw notFound('申报表')
+  return form
+}
+
+/** Locked, so that nobody's change to another line gets lost. */
+export async function openDraft(db: Db, id: string): Promise<Row> {
+  await db
+    .select({ id: taxFilingForms.id })
+    .from(taxFilingForms)
+    .where(eq(taxFilingForms.id, existingId(id, '申报表')))
+    .for('update')
+  const form = await returnWithId(db, id)
   if (form.status === 'draft') return form
   throw refuse(
     409,
@@ -212,15 +226,15 @@ async function openDraft(db: Db, id: string): Promise<Row> {
   )
 }
 
-function correctedLines(formType: Row['formType'], sent: Readonly<Record<string, unknown>>): Texts {
+function correctedLines({ formType, formData }: Row, sent: Readonly<Record<string, unknown>>): Texts {
   // Without a form, people correct it in its workbook.
   const lines = returnKinds[formType].form?.lines ?? []
   const inputs = lines.filter(({ isInput, field }) => isInput && field in sent)
   return Object.fromEntries(
-    inputs.map(({ field, label }) => {
-      const { success, data } = Amount.safeParse(String(sent[field] ?? ''))
-      if (success) return [field, toDecimal(data === '' ? 0n : toCents(data))]
-      throw refuse(422, 'VALIDATION_ERROR', `“${label}”的金额不正确，请填写最多两位小数的金额`)
+    inputs.map((line) => {
+      const { success, data } = Amount.safeParse(String(sent[line.field] ?? ''))
+      if (success) return [line.field, toDecimal(data === '' ? 0n : toCents(data))]
+      throw refuse(422, 'VALIDATION_ERROR', `“${labelOf(line, formData)}”的金额不正确，请填写最多两位小数的金额`)
     }),
   )
 }
@@ -229,7 +243,7 @@ export async function saveForm(db: Db, id: string, sent: Readonly<Record<string,
   const company = await mainlandCompany(db)
   const draft = await openDraft(db, id)
   const { figures } = draft
-  const changes = { ...draft.changes, ...correctedLines(draft.formType, sent) }
+  const changes = { ...draft.changes, ...correctedLines(draft, sent) }
   const worked = await workOut(db, company, periodOf(draft), { figures, changes })
   await db
     .update(taxFilingForms)
@@ -256,6 +270,13 @@ export async function confirmForm(
       409,
       'TAX_FILING_FORM_OUTDATED',
       '申报表打开后，账簿、以前期间的申报表、税务规则或手工修改的行有变化。请重新生成，核对后再确认；手工修改的行会保留',
+    )
+  const questions = await openQuestions(db, company, periodOf(draft))
+  if (questions > 0)
+    throw refuse(
+      409,
+      'TAX_FILING_DEALS_OPEN',
+      `有 ${questions} 张发票可能已经入账，请先在申报表中逐张确认，再确认申报表，以免重复或漏计`,
     )
   await db
     .update(taxFilingForms)

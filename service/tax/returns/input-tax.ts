@@ -1,15 +1,23 @@
 import { sql } from 'drizzle-orm'
-import { AccountCodes, type PartRole, plays, playsPart } from '#domain/bookkeeping/chart-roles.ts'
-import { addDays, addMonths, type Day, monthOf, monthsBetween, yearOf } from '#domain/dates.ts'
+import {
+  AccountCodes,
+  codePattern,
+  isBought,
+  type PartRole,
+  plays,
+  playsPart,
+} from '#domain/bookkeeping/chart-roles.ts'
+import { addDays, addMonths, type Day, monthOf, monthsBetween } from '#domain/dates.ts'
 import { type AccountSums, type Books, type Range, sumsIn } from '#domain/ledgers/books.ts'
 import { type Cents, notBelowZero, sumOf } from '#domain/money.ts'
-import { businessVatInvoices } from '../../banking/tables.ts'
+import { beyondBooks, isReturn } from '#domain/tax/deals.ts'
 import type { Db } from '../../core/database/database.ts'
 import { taxOnPurchases, taxOnPurchasesByMonth, taxOnSalesByMonth, withoutReversals } from '../../ledgers/index.ts'
 import { generalMonths } from '../calendar/company.ts'
 import type { MainlandCompany } from '../company.ts'
 import { amountIn, earlierReturns } from '../confirmed-returns.ts'
-import { grownBy } from '../sales.ts'
+import { idsOf, type KnownDeal, openDeals, type TradeAccounts } from '../deals.ts'
+import { comparableSince } from '../sales.ts'
 import type { Figures, ReturnDays } from './preparation.ts'
 
 /** What was moved there, less what was taken back. */
@@ -29,57 +37,71 @@ interface InputTax {
   out: Cents
 }
 
-async function bookedTax(db: Db, books: Books, days: Range): Promise<InputTax & { waiting: Cents }> {
+async function bookedTax(db: Db, books: Books, days: Range): Promise<InputTax> {
   const taxes = await taxAccounts(db, books, days)
   const own = partOf(taxes, 'inputTax')
   return {
     input: own.length > 0 ? sumOf(own.map(({ debit }) => debit)) : await taxOnPurchases(db, days),
-    out: sumOf(partOf(taxes, 'inputTaxTransferredOut').map(({ credit }) => credit)),
-    waiting: sumOf(partOf(taxes, 'waitingInputTax').map(({ debit, credit }) => debit - credit)),
+    out: sumOf([
+      ...partOf(taxes, 'inputTaxTransferredOut').map(({ credit }) => credit),
+      await returnedTax(db, own, days),
+    ]),
   }
 }
 
-/** On special invoices. A red one doesn't lower the input tax: it goes to what is transferred out. */
-async function invoicedTax(db: Db, { start, end }: Range): Promise<InputTax> {
-  const { rows } = await db.execute<{ input: string; out: string }>(sql`
-    select coalesce(sum(greatest(tax_amount, 0)), 0)::text as input, coalesce(sum(greatest(-tax_amount, 0)), 0)::text as out
-    from ${businessVatInvoices}
-    where direction = 'input' and invoice_type = 'vat_special' and status <> 'void' and issue_date between ${start} and ${end}`)
-  return { input: BigInt(rows[0]?.input ?? 0), out: BigInt(rows[0]?.out ?? 0) }
+/** What was taken off the input tax itself together with what was bought, such as for a red invoice. */
+async function returnedTax(db: Db, own: readonly AccountSums[], { start, end }: Range): Promise<Cents> {
+  if (own.every(({ credit }) => credit === 0n)) return 0n
+  const { rows } = await db.execute<{ tax: string }>(sql`
+    select coalesce(sum(line.credit), 0)::text as tax
+    from journal_entries entry join journal_entry_lines line on line.entry_id = entry.id
+    where entry.entry_date between ${start} and ${end} and entry.status = 'posted' and entry.reverses_entry_id is null
+      and line.account_id = any(${sql.param(own.map(({ id }) => id))}::uuid[]) and exists (
+        select from journal_entry_lines other join accounts account on account.id = other.account_id
+        where other.entry_id = entry.id and account.code !~ ${codePattern('taxes')}
+      )`)
+  return BigInt(rows[0]?.tax ?? 0)
 }
 
-/** The months before that count along: since January of the year before, as far as the company was a general taxpayer. */
-export async function monthsBefore(db: Db, company: MainlandCompany, { start }: ReturnDays): Promise<Range> {
-  const january = `${yearOf(start) - 1}-01-01`
+/** The accounts on which the tax of a purchase stands, also while it waits for its invoice to be certified. */
+function purchaseAccounts(sums: readonly AccountSums[]): TradeAccounts {
+  const taxes = sums.filter((account) => plays(account, 'taxes'))
+  const parts = (['inputTax', 'waitingInputTax', 'inputTaxTransferredOut'] as const).flatMap((role) =>
+    partOf(taxes, role),
+  )
+  const shared = { direction: 'input', income: [], given: [], taxes: idsOf(taxes) } as const
+  return parts.length > 0
+    ? { ...shared, tax: idsOf(parts) }
+    : { ...shared, tax: idsOf(taxes), beside: idsOf(sums.filter(isBought)) }
+}
+
+/** Since when purchases count: not from before the company became a general taxpayer. */
+async function deductibleSince(db: Db, company: MainlandCompany, books: Books, days: Range): Promise<Day> {
+  const since = comparableSince(books, days)
   const isGeneral = company.taxpayerType === 'general' ? await generalMonths(db, company) : () => true
-  const lastOther = monthsBetween(monthOf(january), monthOf(start)).findLast((month) => !isGeneral(month))
-  return { start: lastOther ? addMonths(`${lastOther}-01`, 1) : january, end: addDays(start, -1) }
+  const lastOther = monthsBetween(monthOf(since), monthOf(days.start)).findLast((month) => !isGeneral(month))
+  return lastOther ? addMonths(`${lastOther}-01`, 1) : since
 }
 
-/** As vouchers and invoices together tell it. The books hold both ranges. */
-export async function inputTaxIn(
-  db: Db,
-  books: Books,
-  { before, days }: { before: Range; days: Range },
-): Promise<Figures> {
-  const { openingDay } = books
-  const isCutShort = openingDay !== undefined && openingDay >= before.start
-  const [booked, bookedBefore] = [await bookedTax(db, books, days), await bookedTax(db, books, before)]
-  const [invoiced, invoicedBefore] = [
-    await invoicedTax(db, days),
-    await invoicedTax(db, isCutShort ? { ...before, start: addDays(openingDay, 1) } : before),
-  ]
-  // What the books let wait isn't deducted yet, though its invoice is there.
-  const input = grownBy(
-    { booked: booked.input, invoiced: invoiced.input - booked.waiting },
-    { booked: bookedBefore.input, invoiced: invoicedBefore.input - bookedBefore.waiting },
+export async function purchaseDeals(db: Db, company: MainlandCompany, books: Books, days: Range): Promise<KnownDeal[]> {
+  const since = await deductibleSince(db, company, books, days)
+  return openDeals(db, purchaseAccounts(sumsIn(books, days)), { ...days, since })
+}
+
+/** What was bought in these days, each deal counted once, with whichever of invoice and voucher came first. */
+export async function inputTaxIn(db: Db, company: MainlandCompany, books: Books, days: Range): Promise<Figures> {
+  const booked = await bookedTax(db, books, days)
+  const deals = await purchaseDeals(db, company, books, days)
+  const beyond = deals.map((deal) => ({ isRed: isReturn(deal), tax: beyondBooks(deal, days).tax }))
+  const [red, blue] = [true, false].map((isRed) =>
+    sumOf(beyond.filter((deal) => deal.isRed === isRed).map(({ tax }) => tax)),
   )
-  const out = grownBy(
-    { booked: booked.out, invoiced: invoiced.out },
-    { booked: bookedBefore.out, invoiced: invoicedBefore.out },
-  )
+  const input = booked.input + (blue ?? 0n)
   // What is taken back in a later month lowers nothing there: it goes to what is transferred out.
-  return { input_vat_total: notBelowZero(input), input_vat_transferred_out: out + notBelowZero(-input) }
+  return {
+    input_vat_total: notBelowZero(input),
+    input_vat_transferred_out: booked.out - (red ?? 0n) + notBelowZero(-input),
+  }
 }
 
 /** What the last return carried on; without one, what the books had left when the month began. */

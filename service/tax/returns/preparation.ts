@@ -3,6 +3,7 @@ import type { Cents } from '#domain/money.ts'
 import type { TaxFilingFormData } from '#domain/tax/returns/forms.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { MainlandCompany } from '../company.ts'
+import type { KnownDeal, KnownVoucher } from '../deals.ts'
 import type { TaxRuleVersion } from '../rules.ts'
 
 export type Figures = Readonly<Record<string, Cents>>
@@ -39,6 +40,10 @@ export interface ReturnPreparation {
   read: (db: Db, company: MainlandCompany, days: ReturnDays) => Promise<Figures>
   /** What follows from it once people have corrected what they know better. */
   assess: (db: Db, company: MainlandCompany, days: ReturnDays, figures: Figures) => Promise<Assessment>
+  /** The deals that it counts, as far as they are in question. */
+  deals?: (db: Db, company: MainlandCompany, days: ReturnDays) => Promise<KnownDeal[]>
+  /** Vouchers that tell of a sale and neither of its tax nor of an invoice, the largest first. */
+  untaxed?: (db: Db, days: ReturnDays) => Promise<KnownVoucher[]>
   /** Where its form doesn't tell them. */
   linesOf?: (year: number) => { field: string; label: string }[]
   /** What a confirmed one takes along. */

@@ -241,12 +241,8 @@ describe('a general return', () => {
     expect(await input()).toBe('260.00')
   })
 
-  it('takes sales without an invoice at the company’s rate, and input tax from the register until some is booked', async () => {
+  it('takes input tax from the register until some is booked, and taxes no sale on its own account', async () => {
     const company = await house.owner()
-    await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, {
-      taxpayer_type: 'general',
-      default_vat_rate: 0.06,
-    })
     await book(company, '1002', '5001', '10000', '2026-11-05')
     for (const [type, tax] of [
       ['vat_special', 200],
@@ -261,10 +257,10 @@ describe('a general return', () => {
         type,
       })
     expect((await generate(company, 'vat_general', 11)).form_data).toMatchObject({
-      output_vat_6: '600.00',
+      sales_amount_total: '10000.00',
+      output_vat_total: '0.00',
       input_vat_total: '200.00',
       input_vat_transferred_out: '50.00',
-      tax_due: '450.00',
     })
     await post(
       company,
@@ -285,6 +281,124 @@ describe('a general return', () => {
       '2026-11-11',
     )
     expect((await generate(company, 'vat_general', 11)).form_data.input_vat_total).toBe('300.00')
+  })
+
+  const sell = (company: Company, day: string, lines: Lines, partner_id?: string) =>
+    post(company, lines, day, partner_id ? { partner_id } : {})
+
+  it('begins with the tax that the books have, at the rate that each voucher shows', async () => {
+    const company = await house.owner()
+    await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, {
+      taxpayer_type: 'general',
+      default_vat_rate: 0.06,
+    })
+    await openVatAccounts(company)
+    await openBelow(company, '2221.01.04', '销项税额')
+    // A sale at two rates, an export, a sold van, samples given away, and what closes the month's taxes.
+    await sell(company, '2026-11-05', [
+      ['1122', '2220', ''],
+      ['5001', '', '1000'],
+      ['5001', '', '1000'],
+      ['2221.01.04', '', '130'],
+      ['2221.01.04', '', '90'],
+    ])
+    await book(company, '1122', '5001', '100000', '2026-11-06')
+    await sell(company, '2026-11-07', [
+      ['1002', '11300', ''],
+      ['1606', '', '10000'],
+      ['2221.01.04', '', '1300'],
+    ])
+    await sell(company, '2026-11-08', [
+      ['5601', '860', ''],
+      ['1405', '', '800'],
+      ['2221.01.04', '', '60'],
+    ])
+    await book(company, '2221.01.04', '2221.01.03', '1580', '2026-11-30')
+    const { form_data } = await generate(company, 'vat_general', 11)
+    expect(form_data).toMatchObject({
+      output_vat_13: '1430.00',
+      output_vat_9: '90.00',
+      output_vat_6: '60.00',
+      output_vat_13_booked: '1430.00',
+      sales_amount_total: '113000.00',
+    })
+  })
+
+  it('adds what is invoiced and not booked, in the month of whichever comes first', async () => {
+    const company = await house.owner()
+    await openVatAccounts(company)
+    await openBelow(company, '2221.01.04', '销项税额')
+    const sale: Lines = [
+      ['1122', '1130', ''],
+      ['5001', '', '1000'],
+      ['2221.01.04', '', '130'],
+    ]
+    await invoice(company, { day: '2026-09-20', sales: 1000, rate: 13 })
+    await sell(company, '2026-10-08', sale)
+    await invoice(company, { day: '2026-10-20', sales: 5000, rate: 9 })
+    const output = async (month: number) => {
+      const { output_vat_13, output_vat_13_booked, output_vat_13_invoiced, output_vat_9 } = (
+        await generate(company, 'vat_general', month)
+      ).form_data
+      return [output_vat_13, output_vat_13_booked, output_vat_13_invoiced, output_vat_9]
+    }
+    expect(await output(9)).toEqual(['130.00', undefined, '130.00', '0.00'])
+    expect(await output(10)).toEqual(['0.00', '130.00', '-130.00', '450.00'])
+  })
+
+  it('asks which voucher books an invoice where only the amount tells, before anybody confirms it', async () => {
+    const company = await house.owner()
+    const { id: invoiced } = await addInvoice(house, company, {
+      direction: 'output',
+      name: '买方',
+      day: '2026-11-20',
+      amount: '1000',
+      tax: '130',
+    })
+    const lines: Lines = [
+      ['1122', '1130', ''],
+      ['5001', '', '1000'],
+      ['2221', '', '130'],
+    ]
+    const [first, second] = [await sell(company, '2026-11-19', lines), await sell(company, '2026-10-02', lines)]
+    const form = await generate(company, 'vat_general', 11)
+    expect(form.form_data.output_vat_total).toBe('130.00')
+    const deals = async () => (await house.request(`GET /api/tax-filing-forms/${form.id}/deals`, company)).body
+    const { questions } = await deals()
+    expect(questions).toMatchObject([{ invoice: { id: invoiced, amount: '1130.00' }, guess: first }])
+    expect(questions[0].vouchers.map(({ id }: { id: string }) => id)).toEqual([first, second])
+    expect((await confirm(company, form)).body.code).toBe('TAX_FILING_DEALS_OPEN')
+
+    const answer = async (entry_id: string | null | undefined) => {
+      const body = { answers: [{ invoice_id: invoiced, entry_id }] }
+      const { status, body: anew } = await house.request(`POST /api/tax-filing-forms/${form.id}/deals`, company, body)
+      expect(status, JSON.stringify(anew)).toBe(200)
+      return anew.form_data.output_vat_total
+    }
+    // Booked in October already, then not at all, then as it had been guessed.
+    expect(await answer(second)).toBe('130.00')
+    expect((await deals()).answered).toMatchObject([{ invoice: { id: invoiced }, voucher: { id: second } }])
+    expect(await answer(null)).toBe('260.00')
+    expect(await answer(undefined)).toBe('130.00')
+    expect((await deals()).questions).toHaveLength(1)
+    await answer(first)
+    expect((await confirm(company, form)).body.status).toBe('confirmed')
+  })
+
+  it('names sales that tell neither of their tax nor of an invoice', async () => {
+    const company = await house.owner()
+    const forgotten = await book(company, '1122', '5001', '100000', '2026-11-06')
+    const form = await generate(company, 'vat_general', 11)
+    const { body } = await house.request(`GET /api/tax-filing-forms/${form.id}/deals`, company)
+    expect(body.untaxed).toMatchObject({ count: 1, total: '100000.00', vouchers: [{ id: forgotten }] })
+  })
+
+  it('transfers the tax of a red purchase invoice out, whatever was before', async () => {
+    const company = await house.owner()
+    await openVatAccounts(company)
+    await book(company, '5602', '2221.01.02', '5000', '2026-10-06')
+    await addInvoice(house, company, { name: '卖方', day: '2026-11-09', amount: '-500', tax: '-65' })
+    expect((await generate(company, 'vat_general', 11)).form_data.input_vat_transferred_out).toBe('65.00')
   })
 
   it('deducts the tax of each purchase once, in whichever order invoice and voucher come', async () => {

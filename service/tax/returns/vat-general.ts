@@ -1,56 +1,100 @@
-import { type Cents, sumOf } from '#domain/money.ts'
+import { sumsIn } from '#domain/ledgers/books.ts'
+import { type Cents, portionOf, sumOf, toDecimal } from '#domain/money.ts'
+import { beyondBooks } from '#domain/tax/deals.ts'
 import { fillReturn } from '#domain/tax/returns/lines.ts'
-import { vatGeneral as kind } from '#domain/tax/returns/vat-general.ts'
+import { vatGeneral as kind, ratedLines } from '#domain/tax/returns/vat-general.ts'
+import { isInForce } from '#domain/tax/rules.ts'
+import type { RatedSale } from '#domain/tax/shown-rates.ts'
+import { effectiveVatRate } from '#domain/workspaces/vat.ts'
 import type { Db } from '../../core/database/database.ts'
 import { readBooks } from '../../ledgers/index.ts'
+import type { MainlandCompany } from '../company.ts'
+import type { KnownDeal } from '../deals.ts'
 import { vatFacts } from '../facts.ts'
-import { rateOf, taxOn, taxRuleFor } from '../rules.ts'
-import { creditBefore, inputTaxIn, monthsBefore, partOf, taxAccounts } from './input-tax.ts'
+import { rateOf, rulesFor, type TaxRuleVersion, taxRuleFor } from '../rules.ts'
+import { saleAccounts, saleDeals, salesIn } from '../sales.ts'
+import { creditBefore, inputTaxIn, partOf, purchaseDeals, taxAccounts } from './input-tax.ts'
 import { paidForEarlierPeriods } from './late-payments.ts'
+import { bookedOutputTax, untaxedSales } from './output-tax.ts'
 import type { Figures, ReturnDays, ReturnPreparation } from './preparation.ts'
-import { ruledSales } from './ruled-sales.ts'
 
 const taxpayerType = 'general'
 
-/** The form has a line for each ordinary rate. */
-const outputLineOf = (rate: number): string | undefined => {
-  const field = `output_vat_${Math.round(rate * 100)}`
-  return kind.form.lines.find((line) => line.field === field)?.field
+type RatedVersion = TaxRuleVersion & { line: string }
+
+/** What the rules behind the lines of output tax have ever said, those in force at the period's end first. */
+async function ratedVersions(db: Db, { end }: ReturnDays): Promise<RatedVersion[]> {
+  const versions = (await rulesFor(db, 'vat')).flatMap((version) => {
+    const line = ratedLines.find(({ rule }) => rule === version.ruleKey)
+    return line ? { ...version, line: line.field } : []
+  })
+  return [...versions.filter((version) => isInForce(version, end)), ...versions]
 }
 
-async function outputTax(
-  db: Db,
-  company: Parameters<ReturnPreparation['read']>[1],
-  days: ReturnDays,
-): Promise<Figures> {
-  const { total, parts } = await ruledSales(db, company, days, { taxpayerType, months: 1 })
-  const taxes = parts.flatMap(({ rule, invoiced, others }) => [
-    ...invoiced.map(({ rate, sales, tax }) => ({ rate: Number(rate), sales, tax })),
-    { rate: rateOf(rule), sales: others, tax: taxOn(rule, others) },
-  ])
-  const figures: Record<string, Cents> = { sales_amount_total: total }
+/** The rates in force, by line. */
+const ratesNow = (versions: readonly RatedVersion[]): Record<string, string> =>
+  Object.fromEntries(versions.toReversed().map((version) => [version.line, String(rateOf(version))]))
+
+/** What a deal adds to the books, at the rates of its invoices. */
+function unbookedTax(deal: KnownDeal, days: ReturnDays): RatedSale[] {
+  const beyond = beyondBooks(deal, days)
+  const shares = deal.invoices.flatMap((invoice) => invoice.shares)
+  const whole = sumOf(shares.map(({ tax }) => tax))
+  if (beyond.tax === 0n || whole === 0n) return []
+  return shares.map((share) => ({
+    rate: share.rate,
+    net: portionOf(beyond.net, toDecimal(share.tax), toDecimal(whole)),
+    tax: portionOf(beyond.tax, toDecimal(share.tax), toDecimal(whole)),
+  }))
+}
+
+/** The tax of the books, and beside it that of invoices which aren't in them yet. */
+async function outputTax(db: Db, company: MainlandCompany, days: ReturnDays): Promise<Figures> {
+  const books = await readBooks(db, [days])
+  const accounts = saleAccounts(sumsIn(books, days))
+  const versions = await ratedVersions(db, days)
+  const lineAt = (rate: number) => versions.find((version) => rateOf(version) === rate)?.line
+  const chosen = effectiveVatRate({ taxpayer_type: taxpayerType, default_vat_rate: company.defaultVatRate })
+  const usual = Number(ratesNow(versions)[lineAt(chosen) ?? ''] ?? chosen)
+  const rates = [...new Set([...versions.map(rateOf), ...otherRates])]
+  const booked = await bookedOutputTax(db, accounts, days, { rates, usual })
+  const deals = await saleDeals(db, books, days)
+
+  const besideIncome = sumOf(booked.filter(({ isIncome }) => !isIncome).map(({ net }) => net))
+  const figures: Record<string, Cents> = { sales_amount_total: (await salesIn(db, days)).total + besideIncome }
   const add = (field: string, amount: Cents) => {
     figures[field] = (figures[field] ?? 0n) + amount
   }
-  for (const { rate, sales, tax } of taxes) {
-    const line = outputLineOf(rate)
-    if (line) add(line, tax)
-    else if (rate > 0) {
-      add('other_rate_sales', sales)
-      add('other_rate_tax', tax)
+  const addAll = (sales: readonly RatedSale[], part: 'booked' | 'invoiced') => {
+    for (const { rate, net, tax } of sales) {
+      const line = lineAt(rate)
+      if (line) {
+        add(line, tax)
+        add(`${line}_${part}`, tax)
+      } else if (tax !== 0n) {
+        add('other_rate_sales', net)
+        add('other_rate_tax', tax)
+      }
     }
   }
+  addAll(booked, 'booked')
+  addAll(
+    deals.flatMap((deal) => unbookedTax(deal, days)),
+    'invoiced',
+  )
   return figures
 }
 
+/** At which general taxpayers may sell by the simplified method. */
+const otherRates = [0.05, 0.03, 0.02, 0.01]
+
 export const vatGeneral: ReturnPreparation = {
   async read(db, company, days) {
-    const before = await monthsBefore(db, company, days)
-    const books = await readBooks(db, [before, days])
+    const books = await readBooks(db, [days])
     const taxes = await taxAccounts(db, books, days)
     return {
       ...(await outputTax(db, company, days)),
-      ...(await inputTaxIn(db, books, { before, days })),
+      ...(await inputTaxIn(db, company, books, days)),
       prior_period_credit: await creditBefore(db, books, days),
       tax_prepaid: sumOf(partOf(taxes, 'prepaidVat').map(({ debit }) => debit)),
     }
@@ -64,6 +108,14 @@ export const vatGeneral: ReturnPreparation = {
       ...(late > 0n && late <= prepaid && { paid_for_earlier: late }),
     }
     const facts = vatFacts(company, { taxpayerType, sales: lines.sales_amount_total ?? 0n, months: 1 })
-    return { lines, rates: {}, rule: await taxRuleFor(db, 'vat', { facts, day: days.end }) }
+    const rule = await taxRuleFor(db, 'vat', { facts, day: days.end })
+    return { lines, rates: ratesNow(await ratedVersions(db, days)), rule }
+  },
+  async deals(db, company, days) {
+    const books = await readBooks(db, [days])
+    return [...(await saleDeals(db, books, days)), ...(await purchaseDeals(db, company, books, days))]
+  },
+  async untaxed(db, days) {
+    return untaxedSales(db, saleAccounts(sumsIn(await readBooks(db, [days]), days)), days)
   },
 }

@@ -6,11 +6,11 @@ import { vatSmallScale as kind } from '#domain/tax/returns/vat-small-scale.ts'
 import { chooseRule, type TaxFacts } from '#domain/tax/rules.ts'
 import type { Db } from '../../core/database/database.ts'
 import { refuse } from '../../core/refusal.ts'
-import { accountSums } from '../../ledgers/index.ts'
+import { accountSums, readBooks } from '../../ledgers/index.ts'
 import { generalMonths } from '../calendar/company.ts'
 import { vatFacts } from '../facts.ts'
 import { rateOf, ruleInForce, rulesFor, type TaxRuleVersion, taxRuleFor } from '../rules.ts'
-import { type InvoicedSales, type Sales, sumOfSales } from '../sales.ts'
+import { type InvoicedSales, type Sales, saleDeals, sumOfSales } from '../sales.ts'
 import type { ReturnDays, ReturnPreparation } from './preparation.ts'
 import { ruledSales } from './ruled-sales.ts'
 
@@ -111,6 +111,7 @@ export const vatSmallScale: ReturnPreparation = {
       earlier_rate_tax: sumBy(earlier, ({ tax }) => tax),
     }
   },
+  deals: async (db, _, days) => saleDeals(db, await readBooks(db, [days]), days),
   async assess(db, company, { end: day }, figures) {
     const sales = sumOf(
       ['taxable_sales_goods', 'taxable_sales_services', 'tax_exemption_sales', 'other_rate_sales'].map(

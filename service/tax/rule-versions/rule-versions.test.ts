@@ -144,19 +144,49 @@ describe('a published rule', () => {
     await retire(id)
   })
 
-  it('taxes each part of a general taxpayer’s month at its own rate', async () => {
+  it('keeps its line in the return of general taxpayers when its rate changes', async () => {
     const company = await companyAt()
     await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, { taxpayer_type: 'general' })
-    await sell(company, '100000', '2026-12-10')
-    await sell(company, '50000', '2026-12-20')
-    const id = await publishNew('vat.test.general.9', percent(0.09), {
-      conditions: [{ field: 'category', operator: 'in', value: ['goods'] }],
+    const sellTaxed = (sales: number, tax: number, date: string) =>
+      post(
+        company,
+        [
+          ['1122', String(sales + tax), ''],
+          ['5001', '', String(sales)],
+          ['2221', '', String(tax)],
+        ],
+        date,
+      )
+    await sellTaxed(100_000, 13_000, '2026-12-10')
+    await sellTaxed(50_000, 6000, '2026-12-20')
+    await sellTaxed(1000, 90, '2026-12-20')
+    const { id, version_number: before } = await ruleWithKey('vat.general.rate.13')
+    const conditions = [{ field: 'taxpayer_type', operator: 'eq', value: 'general' }]
+    const next = draftOf('vat.general.rate.13', percent(0.12), {
+      conditions,
+      priority: 60,
       effective_from: '2026-12-16',
-      ...sampleOf(100, 9),
+      version_number: before,
+      ...sampleOf(100, 12),
     })
+    const { status, body: version } = await house.request(`PUT /api/admin/tax-rules/${id}`, editor, next)
+    expect(status, JSON.stringify(version)).toBe(200)
+    await publish(id, version.version_number)
     const { body } = await generate(company, 'vat_general', 12)
-    expect(body.form_data).toMatchObject({ output_vat_13: '13000.00', output_vat_9: '4500.00' })
-    await retire(id)
+    expect(body.form_data).toMatchObject({
+      output_vat_13: '19000.00',
+      output_vat_13_rate: '0.12',
+      output_vat_9: '90.00',
+    })
+    await house.superuser.query('delete from tax_filing_forms')
+    await house.superuser.query('delete from tax_rule_versions where rule_id = $1 and version_number > $2', [
+      id,
+      before,
+    ])
+    await house.superuser.query(
+      'update tax_rule_versions set selection_end_date = null where rule_id = $1 and version_number = $2',
+      [id, before],
+    )
   })
 
   it('makes income tax the same in calculator, quarterly and annual return', async () => {

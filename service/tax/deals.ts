@@ -1,0 +1,216 @@
+import { type SQL, sql } from 'drizzle-orm'
+import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
+import { addMonths, type Day } from '#domain/dates.ts'
+import type { Range } from '#domain/ledgers/books.ts'
+import { absolute, type Cents, toCents } from '#domain/money.ts'
+import { type Deal, type DealInvoice, type DealVoucher, dealsOf } from '#domain/tax/deals.ts'
+import { invoiceLinks } from '../banking/index.ts'
+import type { Db } from '../core/database/database.ts'
+import { plannedAnew } from '../core/database/query-plans.ts'
+
+/** By which accounts, named by their ids, vouchers tell what was sold or bought. */
+export interface TradeAccounts {
+  direction: InvoiceDirection
+  /** What was earned; of purchases only the tax counts. */
+  income: readonly string[]
+  /** What can be sold or given away without being income, such as machines and samples. */
+  given: readonly string[]
+  tax: readonly string[]
+  /** All that hold taxes: what only moves between them is no deal. */
+  taxes: readonly string[]
+  /** Where all taxes share an account, only what stands beside more than itself on one of these belongs to a deal. */
+  beside?: readonly string[] | undefined
+}
+
+export const idsOf = (accounts: readonly { id: string }[]): string[] => accounts.map(({ id }) => id)
+
+/** What an invoice holds at one rate. */
+export interface RatedShare {
+  /** As a fraction. */
+  rate: number
+  net: Cents
+  tax: Cents
+}
+
+export interface KnownInvoice extends DealInvoice {
+  identifier: string
+  partner: string
+  /** With tax. */
+  amount: Cents
+  shares: readonly RatedShare[]
+}
+
+export interface KnownVoucher extends DealVoucher {
+  number: string
+  description: string
+  /** All that it books. */
+  amount: Cents
+}
+
+export type KnownDeal = Deal<KnownInvoice, KnownVoucher>
+
+interface Wanted extends Range {
+  /** The first day of which vouchers and invoices can be compared. */
+  since: Day
+}
+
+const ids = (list: readonly string[]): SQL => sql`any(${sql.param(list)}::uuid[])`
+
+const sumOn = (amount: SQL, accountIds: readonly string[]): SQL =>
+  sql`coalesce(sum(${amount}) filter (where line.account_id = ${ids(accountIds)}), 0)::bigint`
+const taxOf = ({ direction, tax }: TradeAccounts): SQL =>
+  sumOn(direction === 'output' ? sql`line.credit - line.debit` : sql`line.debit - line.credit`, tax)
+
+/** What the lines of a voucher, called `line`, say of a deal. */
+export const worth = (accounts: TradeAccounts): SQL => {
+  const income = sumOn(sql`line.credit - line.debit`, accounts.income)
+  const given = sumOn(sql`line.credit`, accounts.given)
+  return sql`case when ${income} = 0 and ${taxOf(accounts)} <> 0 then ${given} else ${income} end as net, ${taxOf(accounts)} as tax`
+}
+
+/** Of a voucher, whether it is about a deal at all. */
+export const isDeal = (accounts: TradeAccounts): SQL => {
+  const isTrade = sql`bool_or(not line.account_id = ${ids(accounts.taxes)})`
+  const { beside } = accounts
+  return beside
+    ? sql`${isTrade} and abs(${taxOf(accounts)}) < ${sumOn(sql`line.debit + line.credit`, beside)}`
+    : isTrade
+}
+
+/**
+ * The deals of these days that are more than a voucher with its invoices: what was invoiced and not booked, or booked in
+ * another month, with another amount or by hand. Vouchers without an invoice are there as far as they could have one.
+ */
+export async function openDeals(db: Db, accounts: TradeAccounts, wanted: Wanted): Promise<KnownDeal[]> {
+  const invoices = await openInvoices(db, accounts, wanted)
+  if (invoices.length === 0) return []
+  const vouchers = await vouchersFor(db, accounts, invoices, wanted)
+  const links = invoices.flatMap(({ id: invoiceId, voucherIds }) =>
+    voucherIds.map((voucherId) => ({ invoiceId, voucherId })),
+  )
+  return dealsOf({ invoices, vouchers, links })
+}
+
+type OpenInvoice = KnownInvoice & { voucherIds: string[] }
+
+interface InvoiceRow extends Record<string, unknown> {
+  id: string
+  day: Day
+  partnerId: string | null
+  unbookedOn: Day | null
+  identifier: string
+  partner: string
+  net: string
+  tax: string
+  amount: string
+  shares: { rate: string | number; amount: string; tax: string }[]
+  voucherIds: string[]
+}
+
+async function openInvoices(db: Db, accounts: TradeAccounts, { start, end, since }: Wanted): Promise<OpenInvoice[]> {
+  const isSale = accounts.direction === 'output'
+  const { rows } = await db.execute<InvoiceRow>(sql`${plannedAnew}
+    with invoice as materialized (
+      select * from business_vat_invoices
+      where direction = ${accounts.direction} and status <> 'void' and issue_date between ${since} and ${end}
+        and (${isSale} or invoice_type = 'vat_special')
+    ), link as materialized (
+      select invoice.id as invoice_id, invoice.issue_date, invoice.amount_excl_tax, invoice.tax_amount,
+        entry.id as entry_id, entry.entry_date as day, exists (
+          select from journal_entries reversal where reversal.reverses_entry_id = entry.id and reversal.status = 'posted'
+            and reversal.entry_date <= ${end}
+        ) as is_reversed
+      from invoice join ${invoiceLinks} on link.invoice_id = invoice.id
+      join journal_entries entry on entry.id = link.entry_id and entry.status = 'posted' and entry.entry_date <= ${end}
+    ), plain as (
+      select booked.entry_id from (
+        select entry_id, sum(amount_excl_tax) as net, sum(tax_amount) as tax from link
+        group by entry_id having bool_and((issue_date < ${start}) = (day < ${start}) and not is_reversed)
+      ) booked
+      cross join lateral (select ${worth(accounts)} from journal_entry_lines line where line.entry_id = booked.entry_id) voucher
+      where voucher.tax = booked.tax and (not ${isSale} or voucher.net = booked.net)
+    )
+    select invoice.id, invoice.issue_date as day, invoice.partner_id as "partnerId", invoice.unbooked_on as "unbookedOn",
+      concat_ws('-', nullif(invoice.invoice_code, ''), invoice.invoice_number) as identifier,
+      case when ${isSale} then invoice.buyer_name else invoice.seller_name end as partner,
+      case when ${isSale} then invoice.amount_excl_tax else 0 end::text as net, invoice.tax_amount::text as tax,
+      invoice.amount_incl_tax::text as amount,
+      coalesce(invoice.rates, jsonb_build_array(jsonb_build_object('rate', invoice.tax_rate,
+        'amount', (invoice.amount_excl_tax / 100.0)::text, 'tax', (invoice.tax_amount / 100.0)::text))) as shares,
+      array(select entry_id from link where invoice_id = invoice.id) as "voucherIds"
+    from invoice
+    where invoice.id not in (select invoice_id from link where entry_id in (select entry_id from plain))`)
+  return rows.map(({ net, tax, amount, shares, ...invoice }) => ({
+    ...invoice,
+    net: BigInt(net),
+    tax: BigInt(tax),
+    amount: BigInt(amount),
+    shares: shares.map((share) => ({
+      rate: Number(share.rate) / 100,
+      net: toCents(Number(share.amount).toFixed(2)),
+      tax: toCents(Number(share.tax).toFixed(2)),
+    })),
+  }))
+}
+
+export interface VoucherRow extends Record<string, unknown> {
+  id: string
+  day: Day
+  number: string
+  description: string
+  partnerId: string | null
+  reversesId: string | null
+  net: string
+  tax: string
+  amount: string
+}
+
+/** A voucher, called `entry`, grouped from its lines; and the same as `toVoucher` reads it. */
+export const voucherColumns = sql`entry.id, entry.entry_date as day, entry.entry_number as number, entry.description,
+  entry.total_debit as amount, entry.reverses_entry_id as "reversesId",
+  (array_agg(line.partner_id) filter (where line.partner_id is not null))[1] as "partnerId"`
+export const voucherFields = sql`id, day, number, description, "partnerId", "reversesId", net::text, tax::text, amount::text`
+
+export const toVoucher = ({ net, tax, amount, ...voucher }: VoucherRow): KnownVoucher => ({
+  ...voucher,
+  net: BigInt(net),
+  tax: BigInt(tax),
+  amount: BigInt(amount),
+})
+
+/** Of those that name nobody, the largest of each month: only they can stand for invoices of other amounts. */
+const largest = 50
+
+/** The vouchers of these invoices, and those without an invoice that could be about one of them. */
+async function vouchersFor(
+  db: Db,
+  accounts: TradeAccounts,
+  invoices: readonly OpenInvoice[],
+  { since, end }: Wanted,
+): Promise<KnownVoucher[]> {
+  const days = invoices.map(({ day }) => day).sort()
+  const first = [addMonths(days[0] ?? end, -12), since].sort().at(-1)
+  const amounts = invoices.flatMap(({ net, tax }) => [net, net + tax]).map((amount) => String(absolute(amount)))
+  const partners = invoices.flatMap(({ partnerId }) => partnerId ?? [])
+  const { rows } = await db.execute<VoucherRow>(sql`${plannedAnew}
+    with deal as materialized (
+      select ${voucherColumns}, ${worth(accounts)}
+      from journal_entries entry join journal_entry_lines line on line.entry_id = entry.id
+      where entry.status = 'posted' and entry.voucher_type = 'general' and entry.entry_date between ${first} and ${end}
+      group by entry.workspace_id, entry.id
+      having ${isDeal(accounts)}
+    ), single as materialized (
+      select *, abs(net + tax) as worth from deal
+      where (net <> 0 or tax <> 0) and id not in (select entry_id from ${invoiceLinks})
+    )
+    select ${voucherFields} from deal
+    where id = ${ids(invoices.flatMap(({ voucherIds }) => voucherIds))}
+    union all
+    select ${voucherFields} from (
+      select *, row_number() over (partition by "partnerId" is null, date_trunc('month', day) order by worth desc) as place
+      from single
+    ) single
+    where worth = any(${sql.param(amounts)}::bigint[]) or "partnerId" = ${ids(partners)}
+      or ("partnerId" is null and place <= ${largest})`)
+  return rows.map(toVoucher)
+}

@@ -1,0 +1,125 @@
+import { and, between, eq, isNotNull, or } from 'drizzle-orm'
+import type { Range } from '#domain/ledgers/books.ts'
+import { absolute, sumOf, toDecimal } from '#domain/money.ts'
+import type { DealPaperInfo, ReturnDeals } from '#domain/tax/returns/api.ts'
+import type { ReturnPeriod } from '#domain/tax/returns/periods.ts'
+import { identifierOf } from '../../banking/index.ts'
+import { businessVatInvoices as invoices, invoiceVoucherLinks as links } from '../../banking/tables.ts'
+import { vouchers } from '../../bookkeeping/tables.ts'
+import type { Db } from '../../core/database/database.ts'
+import type { MainlandCompany } from '../company.ts'
+import type { KnownDeal, KnownInvoice, KnownVoucher } from '../deals.ts'
+import { preparations, returnDays } from './preparations.ts'
+
+/** More than one looks at in one go; the others follow once these are answered. */
+const mostAsked = 200
+const mostChoices = 8
+const mostNamed = 50
+
+interface Question {
+  invoice: KnownInvoice
+  guess: KnownVoucher
+  choices: KnownVoucher[]
+}
+
+/** Invoices that count together with a voucher though nobody knows that it books them. */
+function questionsIn(deals: readonly KnownDeal[], { start }: Range): Question[] {
+  const single = deals.flatMap((deal) => (deal.invoices.every(isGuessedIn(deal)) ? deal.vouchers : []))
+  return deals.flatMap((deal) => {
+    const isOfThisPeriod = (invoice: KnownInvoice) => [invoice, ...deal.vouchers].some(({ day }) => day >= start)
+    return deal.guessed.filter(isOfThisPeriod).flatMap((invoice) => {
+      const [guess] = deal.vouchers
+      return guess ? { invoice, guess, choices: choicesFor(invoice, guess, single) } : []
+    })
+  })
+}
+const isGuessedIn = (deal: KnownDeal) => (invoice: KnownInvoice) => deal.guessed.includes(invoice)
+
+/** The guess, and what could be meant in its place: of the same partner or of nobody, the nearest amounts first. */
+function choicesFor(invoice: KnownInvoice, guess: KnownVoucher, single: readonly KnownVoucher[]): KnownVoucher[] {
+  const distance = ({ amount }: KnownVoucher) => absolute(amount - absolute(invoice.amount))
+  const others = single.filter(
+    (voucher) =>
+      voucher !== guess &&
+      voucher.net + voucher.tax < 0n === invoice.amount < 0n &&
+      (!voucher.partnerId || !invoice.partnerId || voucher.partnerId === invoice.partnerId),
+  )
+  const nearest = others.sort((one, other) => (distance(one) < distance(other) ? -1 : 1))
+  return [guess, ...nearest.slice(0, mostChoices - 1)]
+}
+
+async function questionsOf(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<Question[]> {
+  const days = await returnDays(db, company, period)
+  return questionsIn((await preparations[period.form_type].deals?.(db, company, days)) ?? [], days)
+}
+
+/** How many invoices somebody has to say something about before the return can be right. */
+export const openQuestions = async (db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<number> =>
+  (await questionsOf(db, company, period)).length
+
+const invoiceInfo = ({ id, identifier, day, partner, amount }: KnownInvoice): DealPaperInfo => ({
+  id,
+  number: identifier,
+  day,
+  about: partner,
+  amount: toDecimal(amount),
+})
+const voucherInfo = ({ id, number, day, description, amount }: KnownVoucher): DealPaperInfo => ({
+  id,
+  number,
+  day,
+  about: description,
+  amount: toDecimal(amount),
+})
+
+/** What a return counts on a guess, what was said of it before, and sales whose tax may be forgotten. */
+export async function dealsOfReturn(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<ReturnDeals> {
+  const days = await returnDays(db, company, period)
+  const questions = await questionsOf(db, company, period)
+  const untaxed = (await preparations[period.form_type].untaxed?.(db, days)) ?? []
+  return {
+    questions: questions.slice(0, mostAsked).map(({ invoice, guess, choices }) => ({
+      invoice: invoiceInfo(invoice),
+      vouchers: choices.map(voucherInfo),
+      guess: guess.id,
+    })),
+    answered: await answeredFor(db, days),
+    untaxed: {
+      count: untaxed.length,
+      total: toDecimal(sumOf(untaxed.map(({ net }) => net))),
+      vouchers: untaxed.slice(0, mostNamed).map(voucherInfo),
+    },
+  }
+}
+
+async function answeredFor(db: Db, { start, end }: Range): Promise<ReturnDeals['answered']> {
+  const rows = await db
+    .select({ invoice: invoices, voucher: vouchers })
+    .from(invoices)
+    .leftJoin(links, and(eq(links.invoiceId, invoices.id), isNotNull(links.toldBy)))
+    .leftJoin(vouchers, eq(vouchers.id, links.entryId))
+    .where(
+      and(
+        or(isNotNull(links.toldBy), isNotNull(invoices.unbookedOn)),
+        or(between(invoices.issueDate, start, end), between(vouchers.entryDate, start, end)),
+      ),
+    )
+    .orderBy(invoices.issueDate, invoices.id)
+    .limit(mostAsked)
+  return rows.map(({ invoice, voucher }) => ({
+    invoice: {
+      id: invoice.id,
+      number: identifierOf(invoice),
+      day: invoice.issueDate,
+      about: invoice.direction === 'output' ? invoice.buyerName : invoice.sellerName,
+      amount: toDecimal(invoice.amountInclTax),
+    },
+    voucher: voucher && {
+      id: voucher.id,
+      number: voucher.entryNumber,
+      day: voucher.entryDate,
+      about: voucher.description,
+      amount: toDecimal(voucher.totalDebit),
+    },
+  }))
+}
