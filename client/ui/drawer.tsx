@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { Drawer as DrawerPrimitive } from 'vaul'
 import { cn } from './cn.ts'
 import { useModalPanel } from './modal-panel.ts'
@@ -78,3 +78,24 @@ export function DrawerTitle({ className, ...props }: ComponentProps<typeof Drawe
   )
 }
 DrawerTitle.displayName = 'DrawerTitle'
+
+interface PeekDrawerProps {
+  /** Heard, not seen: what it shows has a heading of its own. */
+  title: string
+  onClose: () => void
+  children: ReactNode
+}
+
+/** Something to read over the page on which it was found. */
+export const PeekDrawer = ({ title, onClose, children }: PeekDrawerProps) => (
+  <Drawer open onOpenChange={(open) => !open && onClose()}>
+    <DrawerContent aria-describedby={undefined}>
+      <DrawerHeader className="sr-only">
+        <DrawerTitle>{title}</DrawerTitle>
+      </DrawerHeader>
+      <div data-vaul-no-drag className="overflow-y-auto overscroll-contain px-drawer-content pt-4 pb-8">
+        <div className="mx-auto max-w-5xl">{children}</div>
+      </div>
+    </DrawerContent>
+  </Drawer>
+)

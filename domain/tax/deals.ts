@@ -1,4 +1,4 @@
-import { addDays, addMonths, type Day, monthOf } from '../dates.ts'
+import { addDays, type Day, daysBetween, monthOf } from '../dates.ts'
 import { groupBy } from '../groups.ts'
 import type { Range } from '../ledgers/books.ts'
 import { absolute, type Cents, sumOf } from '../money.ts'
@@ -32,35 +32,53 @@ export interface Deal<Invoice extends DealInvoice = DealInvoice, Voucher extends
 
 const grossOf = (papers: readonly DealPaper[]): Cents => sumOf(papers.map(({ net, tax }) => net + tax))
 const netOf = (papers: readonly DealPaper[]): Cents => sumOf(papers.map(({ net }) => net))
-const papersOf = ({ invoices, vouchers }: Deal): DealPaper[] => [...invoices, ...vouchers]
-const partnerOf = (deal: Deal): string | null => papersOf(deal).find(({ partnerId }) => partnerId)?.partnerId ?? null
-const dayOf = (deal: Deal): Day =>
-  papersOf(deal)
-    .map(({ day }) => day)
-    .sort()[0] ?? ''
+
+/** What matching asks of a deal again and again. */
+interface Known<Own extends Deal> {
+  deal: Own
+  partnerId: string | null
+  /** Of the first paper. */
+  day: Day
+  month: string
+  invoiced: Cents
+  booked: Cents
+}
+
+function known<Own extends Deal>(deal: Own): Known<Own> {
+  const papers: DealPaper[] = [...deal.invoices, ...deal.vouchers]
+  let [first] = papers
+  for (const paper of papers) if (first && paper.day < first.day) first = paper
+  const day = first?.day ?? ''
+  return {
+    deal,
+    partnerId: papers.find(({ partnerId }) => partnerId)?.partnerId ?? null,
+    day,
+    month: monthOf(day),
+    invoiced: grossOf(deal.invoices),
+    booked: grossOf(deal.vouchers),
+  }
+}
 
 /** Deals of which only invoices or only vouchers are known yet, and those that are complete. */
 interface Matching<Own extends Deal> {
-  invoiced: Set<Own>
-  booked: Set<Own>
-  complete: Set<Own>
+  invoiced: Set<Known<Own>>
+  booked: Set<Known<Own>>
+  complete: Set<Known<Own>>
 }
 
 /** What was booked and taken back again waits for a voucher as before. */
-function sorted<Own extends Deal>(deals: Iterable<Own>): Matching<Own> {
+function sorted<Own extends Deal>(deals: readonly Own[]): Matching<Own> {
   const matching: Matching<Own> = { invoiced: new Set(), booked: new Set(), complete: new Set() }
   for (const deal of deals) {
-    const [isInvoiced, isBooked] = [deal.invoices.length > 0, grossOf(deal.vouchers) !== 0n]
-    matching[isInvoiced === isBooked ? 'complete' : isInvoiced ? 'invoiced' : 'booked'].add(deal)
+    const one = known(deal)
+    const [isInvoiced, isBooked] = [deal.invoices.length > 0, one.booked !== 0n]
+    matching[isInvoiced === isBooked ? 'complete' : isInvoiced ? 'invoiced' : 'booked'].add(one)
   }
   return matching
 }
 
-const dealsIn = <Own extends Deal>({ invoiced, booked, complete }: Matching<Own>): Own[] => [
-  ...complete,
-  ...invoiced,
-  ...booked,
-]
+const dealsIn = <Own extends Deal>({ invoiced, booked, complete }: Matching<Own>): Own[] =>
+  [...complete, ...invoiced, ...booked].map(({ deal }) => deal)
 
 interface Papers<Invoice, Voucher> {
   invoices: readonly Invoice[]
@@ -130,95 +148,104 @@ function withReversals<Own extends Deal>(deals: readonly Own[]): Own[] {
   return deals.filter((deal) => !joined.has(deal))
 }
 
+/** Puts invoices to the voucher that books them, or may do so. */
 function complete<Own extends Deal>(
   { invoiced, booked, complete }: Matching<Own>,
-  voucher: Own,
-  invoices: readonly Own[],
+  voucher: Known<Own>,
+  invoices: readonly Known<Own>[],
   isGuess: boolean,
 ): void {
-  for (const deal of invoices) {
-    voucher.invoices.push(...deal.invoices)
-    voucher.vouchers.push(...deal.vouchers)
-    if (isGuess) voucher.guessed.push(...deal.invoices)
-    invoiced.delete(deal)
+  for (const invoice of invoices) {
+    voucher.deal.invoices.push(...invoice.deal.invoices)
+    voucher.deal.vouchers.push(...invoice.deal.vouchers)
+    if (isGuess) voucher.deal.guessed.push(...invoice.deal.invoices)
+    voucher.invoiced += invoice.invoiced
+    invoiced.delete(invoice)
   }
   booked.delete(voucher)
   complete.add(voucher)
 }
 
 /** Whether a voucher can be about an invoice at all: of the same sign, within a year, and nobody has denied it. */
-function mayBook(voucher: Deal, invoice: Deal): boolean {
-  const [first = '', last = ''] = [dayOf(voucher), dayOf(invoice)].sort()
+function mayBook(voucher: Known<Deal>, invoice: Known<Deal>): boolean {
+  const [first, last] = voucher.day < invoice.day ? [voucher.day, invoice.day] : [invoice.day, voucher.day]
   return (
-    last < addMonths(first, 12) &&
-    grossOf(voucher.vouchers) < 0n === grossOf(invoice.invoices) < 0n &&
-    invoice.invoices.every(({ unbookedOn }) => !unbookedOn || dayOf(voucher) > unbookedOn)
+    daysBetween(first, last) < 366 &&
+    voucher.booked < 0n === invoice.invoiced < 0n &&
+    invoice.deal.invoices.every(({ unbookedOn }) => !unbookedOn || voucher.day > unbookedOn)
   )
 }
 
-function nearestTo<Own extends Deal>(invoice: Own, vouchers: Iterable<Own>): Own | undefined {
-  const distance = (deal: Own) => Math.abs(Date.parse(dayOf(deal)) - Date.parse(dayOf(invoice)))
-  let nearest: Own | undefined
-  for (const voucher of vouchers)
-    if (mayBook(voucher, invoice) && (!nearest || distance(voucher) < distance(nearest))) nearest = voucher
-  return nearest
+const byDay = <Own extends Deal>(vouchers: Iterable<Known<Own>>): Known<Own>[] =>
+  [...vouchers].sort((one, other) => (one.day < other.day ? -1 : one.day > other.day ? 1 : 0))
+
+/** Looks from the invoice's day on into both directions, so that long lists take no longer than short ones. */
+function nearestTo<Own extends Deal>(
+  invoice: Known<Own>,
+  vouchers: readonly Known<Own>[],
+  isFitting: (voucher: Known<Own>) => boolean,
+): Known<Own> | undefined {
+  let [low, high] = [0, vouchers.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if ((vouchers[middle]?.day ?? '') < invoice.day) low = middle + 1
+    else high = middle
+  }
+  let [before, after] = [vouchers[low - 1], vouchers[low]]
+  for (let [left, right] = [low - 1, low]; before || after; ) {
+    const isAfter = !before || (after && daysBetween(invoice.day, after.day) <= daysBetween(before.day, invoice.day))
+    const voucher = isAfter ? after : before
+    if (voucher && isFitting(voucher) && mayBook(voucher, invoice)) return voucher
+    if (isAfter) after = vouchers[++right]
+    else before = vouchers[--left]
+  }
+  return undefined
 }
 
 /** Pairs of the same amount: with the same partner, or as a guess where one of them names none. */
 function matchAmounts<Own extends Deal>(matching: Matching<Own>, { isGuess }: { isGuess: boolean }): void {
-  const { invoiced, booked } = matching
-  const byAmount = groupBy(booked, ({ vouchers }) => grossOf(vouchers))
-  for (const invoice of [...invoiced]) {
-    const partner = partnerOf(invoice)
+  const placeOf = (amount: Cents, partnerId: string | null) => (isGuess ? `${amount}` : `${amount} ${partnerId}`)
+  const vouchers = groupBy(byDay(matching.booked), (voucher) => placeOf(voucher.booked, voucher.partnerId))
+  for (const invoice of byDay(matching.invoiced)) {
+    const { partnerId } = invoice
+    if (!isGuess && !partnerId) continue
     // Books without an account for the tax may leave it out.
-    const amounts = new Set([grossOf(invoice.invoices), netOf(invoice.invoices)])
-    const same = [...amounts].flatMap((amount) => byAmount.get(amount) ?? []).filter((voucher) => booked.has(voucher))
-    const fitting = same.filter((voucher) => {
-      const other = partnerOf(voucher)
-      return isGuess ? !partner || !other : partner && partner === other
-    })
-    const voucher = nearestTo(invoice, fitting)
-    if (voucher) complete(matching, voucher, [invoice], isGuess)
+    for (const amount of new Set([invoice.invoiced, netOf(invoice.deal.invoices)])) {
+      const same = vouchers.get(placeOf(amount, partnerId)) ?? []
+      const voucher = nearestTo(invoice, same, (one) => !isGuess || !partnerId || !one.partnerId)
+      if (!voucher) continue
+      same.splice(same.indexOf(voucher), 1)
+      complete(matching, voucher, [invoice], isGuess)
+      break
+    }
   }
 }
 
 /** Vouchers that stand for all that a partner was invoiced in their month. */
 function matchMonths<Own extends Deal>(matching: Matching<Own>): void {
-  const monthsOf = (deal: Own) => `${partnerOf(deal)} ${monthOf(dayOf(deal))}`
-  const invoices = groupBy(matching.invoiced, monthsOf)
-  for (const voucher of [...matching.booked]) {
-    if (!partnerOf(voucher)) continue
-    const ofMonth = (invoices.get(monthsOf(voucher)) ?? []).filter((invoice) => matching.invoiced.has(invoice))
-    const all = ofMonth.flatMap((invoice) => invoice.invoices)
-    const amount = grossOf(voucher.vouchers)
-    const isWorthThem = amount === grossOf(all) || amount === netOf(all)
-    if (isWorthThem && ofMonth.every((invoice) => mayBook(voucher, invoice)))
-      complete(matching, voucher, ofMonth, false)
+  const placeOf = ({ partnerId, month }: Known<Own>) => `${partnerId} ${month}`
+  const vouchers = groupBy(matching.booked, placeOf)
+  for (const [place, ofMonth] of groupBy(matching.invoiced, placeOf)) {
+    const invoices = ofMonth.flatMap(({ deal }) => deal.invoices)
+    const [gross, net] = [grossOf(invoices), netOf(invoices)]
+    const voucher = vouchers
+      .get(place)
+      ?.find((one) => one.partnerId && [gross, net].includes(one.booked) && ofMonth.every((own) => mayBook(one, own)))
+    if (voucher) complete(matching, voucher, ofMonth, false)
   }
 }
 
-/** What is booked there beyond its invoices. */
-const roomIn = ({ invoices, vouchers }: Deal): Cents => absolute(grossOf(vouchers)) - absolute(grossOf(invoices))
-
 /** A partner's other vouchers, and those of a month that name nobody and are large enough, such as a shop's. */
 function matchWhatCouldBe<Own extends Deal>(matching: Matching<Own>): void {
-  const booked = [...matching.booked]
-  const byPartner = groupBy(booked, partnerOf)
-  const nameless = groupBy(byPartner.get(null) ?? [], (deal) => monthOf(dayOf(deal)))
-  for (const invoice of [...matching.invoiced]) {
-    const amount = absolute(grossOf(invoice.invoices))
-    const partner = partnerOf(invoice)
-    const own = partner ? (byPartner.get(partner) ?? []) : []
-    const ofMonth = nameless.get(monthOf(dayOf(invoice))) ?? []
+  const vouchers = groupBy(byDay(matching.booked), ({ partnerId }) => partnerId)
+  const nameless = groupBy(vouchers.get(null) ?? [], ({ month }) => month)
+  for (const invoice of byDay(matching.invoiced)) {
+    const hasRoom = (voucher: Known<Own>) =>
+      absolute(voucher.booked) - absolute(voucher.invoiced) >= absolute(invoice.invoiced)
+    const own = invoice.partnerId ? (vouchers.get(invoice.partnerId) ?? []) : []
     const voucher =
-      nearestTo(
-        invoice,
-        own.filter((deal) => deal.invoices.length === 0 || roomIn(deal) >= amount),
-      ) ??
-      nearestTo(
-        invoice,
-        ofMonth.filter((deal) => roomIn(deal) >= amount),
-      )
+      nearestTo(invoice, own, (one) => one.invoiced === 0n || hasRoom(one)) ??
+      nearestTo(invoice, nameless.get(invoice.month) ?? [], hasRoom)
     if (voucher) complete(matching, voucher, [invoice], true)
   }
 }

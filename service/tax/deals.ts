@@ -1,8 +1,8 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
-import { addMonths, type Day } from '#domain/dates.ts'
+import type { Day } from '#domain/dates.ts'
 import type { Range } from '#domain/ledgers/books.ts'
-import { absolute, type Cents, toCents } from '#domain/money.ts'
+import { type Cents, toCents } from '#domain/money.ts'
 import { type Deal, type DealInvoice, type DealVoucher, dealsOf } from '#domain/tax/deals.ts'
 import { invoiceLinks } from '../banking/index.ts'
 import type { Db } from '../core/database/database.ts'
@@ -33,6 +33,7 @@ export interface RatedShare {
 }
 
 export interface KnownInvoice extends DealInvoice {
+  isSale: boolean
   identifier: string
   partner: string
   /** With tax. */
@@ -82,22 +83,40 @@ export const isDeal = (accounts: TradeAccounts): SQL => {
  * another month, with another amount or by hand. Vouchers without an invoice are there as far as they could have one.
  */
 export async function openDeals(db: Db, accounts: TradeAccounts, wanted: Wanted): Promise<KnownDeal[]> {
-  const invoices = await openInvoices(db, accounts, wanted)
-  if (invoices.length === 0) return []
-  const vouchers = await vouchersFor(db, accounts, invoices, wanted)
+  const { rows } = await db.execute<PaperRow>(sql`${plannedAnew}
+    with ${invoicesOf(accounts, wanted)}, ${vouchersOf(accounts, wanted)}, ${pairsOf(wanted)}
+    select to_json(invoice) as invoice, null as voucher from open_invoice invoice
+    where id not in (select invoice_id from pair)
+    union all
+    select null, to_json(voucher) from (
+      select ${voucherFields} from deal where id in (select unnest("voucherIds") from open_invoice)
+      union all
+      select ${voucherFields} from (
+        select *, row_number() over (partition by "partnerId" is null, date_trunc('month', day) order by worth desc) as place
+        from single where id not in (select voucher_id from pair)
+      ) single
+      where worth in (select abs(net::bigint) from open_invoice union select abs(net::bigint + tax::bigint) from open_invoice)
+        or "partnerId" in (select "partnerId" from open_invoice) or ("partnerId" is null and place <= ${largest})
+    ) voucher where exists (select from open_invoice)`)
+  const invoices = rows.flatMap(({ invoice }) => invoice ?? [])
   const links = invoices.flatMap(({ id: invoiceId, voucherIds }) =>
     voucherIds.map((voucherId) => ({ invoiceId, voucherId })),
   )
-  return dealsOf({ invoices, vouchers, links })
+  const vouchers = rows.flatMap(({ voucher }) => (voucher ? toVoucher(voucher) : []))
+  return dealsOf({ invoices: invoices.map(toInvoice), vouchers, links })
 }
 
-type OpenInvoice = KnownInvoice & { voucherIds: string[] }
+interface PaperRow extends Record<string, unknown> {
+  invoice: InvoiceRow | null
+  voucher: VoucherRow | null
+}
 
-interface InvoiceRow extends Record<string, unknown> {
+interface InvoiceRow {
   id: string
   day: Day
   partnerId: string | null
   unbookedOn: Day | null
+  isSale: boolean
   identifier: string
   partner: string
   net: string
@@ -107,10 +126,23 @@ interface InvoiceRow extends Record<string, unknown> {
   voucherIds: string[]
 }
 
-async function openInvoices(db: Db, accounts: TradeAccounts, { start, end, since }: Wanted): Promise<OpenInvoice[]> {
+/** As the register keeps them, amounts of shares are decimal text and rates percentages. */
+const toInvoice = ({ net, tax, amount, shares, voucherIds: _, ...invoice }: InvoiceRow): KnownInvoice => ({
+  ...invoice,
+  net: BigInt(net),
+  tax: BigInt(tax),
+  amount: BigInt(amount),
+  shares: shares.map((share) => ({
+    rate: Number(share.rate) / 100,
+    net: toCents(Number(share.amount).toFixed(2)),
+    tax: toCents(Number(share.tax).toFixed(2)),
+  })),
+})
+
+/** `open_invoice`: those without a posted voucher that says the same of the same months. */
+function invoicesOf(accounts: TradeAccounts, { start, end, since }: Wanted): SQL {
   const isSale = accounts.direction === 'output'
-  const { rows } = await db.execute<InvoiceRow>(sql`${plannedAnew}
-    with invoice as materialized (
+  return sql`invoice as materialized (
       select * from business_vat_invoices
       where direction = ${accounts.direction} and status <> 'void' and issue_date between ${since} and ${end}
         and (${isSale} or invoice_type = 'vat_special')
@@ -122,35 +154,31 @@ async function openInvoices(db: Db, accounts: TradeAccounts, { start, end, since
         ) as is_reversed
       from invoice join ${invoiceLinks} on link.invoice_id = invoice.id
       join journal_entries entry on entry.id = link.entry_id and entry.status = 'posted' and entry.entry_date <= ${end}
-    ), plain as (
-      select booked.entry_id from (
-        select entry_id, sum(amount_excl_tax) as net, sum(tax_amount) as tax from link
-        group by entry_id having bool_and((issue_date < ${start}) = (day < ${start}) and not is_reversed)
-      ) booked
-      cross join lateral (select ${worth(accounts)} from journal_entry_lines line where line.entry_id = booked.entry_id) voucher
-      where voucher.tax = booked.tax and (not ${isSale} or voucher.net = booked.net)
-    )
-    select invoice.id, invoice.issue_date as day, invoice.partner_id as "partnerId", invoice.unbooked_on as "unbookedOn",
-      concat_ws('-', nullif(invoice.invoice_code, ''), invoice.invoice_number) as identifier,
-      case when ${isSale} then invoice.buyer_name else invoice.seller_name end as partner,
-      case when ${isSale} then invoice.amount_excl_tax else 0 end::text as net, invoice.tax_amount::text as tax,
-      invoice.amount_incl_tax::text as amount,
-      coalesce(invoice.rates, jsonb_build_array(jsonb_build_object('rate', invoice.tax_rate,
-        'amount', (invoice.amount_excl_tax / 100.0)::text, 'tax', (invoice.tax_amount / 100.0)::text))) as shares,
-      array(select entry_id from link where invoice_id = invoice.id) as "voucherIds"
-    from invoice
-    where invoice.id not in (select invoice_id from link where entry_id in (select entry_id from plain))`)
-  return rows.map(({ net, tax, amount, shares, ...invoice }) => ({
-    ...invoice,
-    net: BigInt(net),
-    tax: BigInt(tax),
-    amount: BigInt(amount),
-    shares: shares.map((share) => ({
-      rate: Number(share.rate) / 100,
-      net: toCents(Number(share.amount).toFixed(2)),
-      tax: toCents(Number(share.tax).toFixed(2)),
-    })),
-  }))
+    ), booking as (
+      select invoice_id, array_agg(entry_id) as ids, bool_or(is_plain) as is_plain from (
+        select invoice_id, entry_id, is_settled and voucher.tax = deal.tax and (not ${isSale} or voucher.net = deal.net) as is_plain
+        from (
+          select invoice_id, entry_id, sum(amount_excl_tax) over voucher as net, sum(tax_amount) over voucher as tax,
+            bool_and((issue_date < ${start}) = (day < ${start}) and not is_reversed) over voucher as is_settled
+          from link window voucher as (partition by entry_id)
+        ) deal
+        cross join lateral (
+          select ${worth(accounts)} from journal_entry_lines line where is_settled and line.entry_id = deal.entry_id
+        ) voucher
+      ) link
+      group by invoice_id
+    ), open_invoice as materialized (
+      select invoice.id, invoice.issue_date as day, invoice.partner_id as "partnerId", invoice.unbooked_on as "unbookedOn",
+        ${isSale} as "isSale", concat_ws('-', nullif(invoice.invoice_code, ''), invoice.invoice_number) as identifier,
+        case when ${isSale} then invoice.buyer_name else invoice.seller_name end as partner,
+        case when ${isSale} then invoice.amount_excl_tax else 0 end::text as net, invoice.tax_amount::text as tax,
+        invoice.amount_incl_tax::text as amount,
+        coalesce(invoice.rates, jsonb_build_array(jsonb_build_object('rate', invoice.tax_rate,
+          'amount', (invoice.amount_excl_tax / 100.0)::text, 'tax', (invoice.tax_amount / 100.0)::text))) as shares,
+        coalesce(booking.ids, '{}') as "voucherIds"
+      from invoice left join booking on booking.invoice_id = invoice.id
+      where booking.is_plain is not true
+    )`
 }
 
 export interface VoucherRow extends Record<string, unknown> {
@@ -178,39 +206,39 @@ export const toVoucher = ({ net, tax, amount, ...voucher }: VoucherRow): KnownVo
   amount: BigInt(amount),
 })
 
-/** Of those that name nobody, the largest of each month: only they can stand for invoices of other amounts. */
-const largest = 50
-
-/** The vouchers of these invoices, and those without an invoice that could be about one of them. */
-async function vouchersFor(
-  db: Db,
-  accounts: TradeAccounts,
-  invoices: readonly OpenInvoice[],
-  { since, end }: Wanted,
-): Promise<KnownVoucher[]> {
-  const days = invoices.map(({ day }) => day).sort()
-  const first = [addMonths(days[0] ?? end, -12), since].sort().at(-1)
-  const amounts = invoices.flatMap(({ net, tax }) => [net, net + tax]).map((amount) => String(absolute(amount)))
-  const partners = invoices.flatMap(({ partnerId }) => partnerId ?? [])
-  const { rows } = await db.execute<VoucherRow>(sql`${plannedAnew}
-    with deal as materialized (
+/** `deal`: the vouchers that say something of a deal; `single`: those without an invoice. */
+const vouchersOf = (accounts: TradeAccounts, { since, end }: Wanted): SQL => sql`deal as materialized (
       select ${voucherColumns}, ${worth(accounts)}
       from journal_entries entry join journal_entry_lines line on line.entry_id = entry.id
-      where entry.status = 'posted' and entry.voucher_type = 'general' and entry.entry_date between ${first} and ${end}
+      where exists (select from open_invoice) and entry.status = 'posted' and entry.voucher_type = 'general'
+        and entry.entry_date between ${since} and ${end}
       group by entry.workspace_id, entry.id
       having ${isDeal(accounts)}
     ), single as materialized (
       select *, abs(net + tax) as worth from deal
       where (net <> 0 or tax <> 0) and id not in (select entry_id from ${invoiceLinks})
-    )
-    select ${voucherFields} from deal
-    where id = ${ids(invoices.flatMap(({ voucherIds }) => voucherIds))}
-    union all
-    select ${voucherFields} from (
-      select *, row_number() over (partition by "partnerId" is null, date_trunc('month', day) order by worth desc) as place
-      from single
-    ) single
-    where worth = any(${sql.param(amounts)}::bigint[]) or "partnerId" = ${ids(partners)}
-      or ("partnerId" is null and place <= ${largest})`)
-  return rows.map(toVoucher)
+    )`
+
+/**
+ * `pair`: invoices and vouchers typed by hand, of the same partner, amount and side of the first day, which change nothing.
+ * There are thousands of them in the books of some companies.
+ */
+const pairsOf = ({ start }: Wanted): SQL => {
+  const inOrder = sql`row_number() over (partition by "partnerId", net::bigint + tax::bigint, day < ${start} order by day, id) as place`
+  return sql`pair as materialized (
+      select invoice.id as invoice_id, voucher.id as voucher_id
+      from (
+        select *, ${inOrder} from open_invoice where "voucherIds" = '{}' and "unbookedOn" is null and "partnerId" is not null
+      ) invoice
+      join (
+        select *, ${inOrder} from single
+        where "reversesId" is null and id not in (select "reversesId" from single where "reversesId" is not null)
+      ) voucher
+        on voucher."partnerId" = invoice."partnerId" and voucher.place = invoice.place
+          and voucher.net + voucher.tax = invoice.net::bigint + invoice.tax::bigint
+          and (voucher.day < ${start}) = (invoice.day < ${start}) and abs(voucher.day - invoice.day) < 366
+    )`
 }
+
+/** Of those that name nobody, the largest of each month: only they can stand for invoices of other amounts. */
+const largest = 50

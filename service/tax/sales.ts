@@ -51,16 +51,17 @@ export const saleDeals = (db: Db, books: Books, months: Range): Promise<KnownDea
 /** What was sold in these months, each deal counted once. */
 export async function salesIn(db: Db, months: Range): Promise<Sales> {
   const books = await readBooks(db, [months])
-  const sums = sumsIn(books, months)
-  const deals = await saleDeals(db, books, months)
+  const total = await soldIn(db, books, months, await saleDeals(db, books, months))
   const invoiced = await invoicedSales(db, months)
-  const total = sumOf([
-    incomeFigures(sums).revenue,
+  return { total, invoiced, others: total - sumOfSales(invoiced) }
+}
+
+export const soldIn = async (db: Db, books: Books, months: Range, deals: readonly KnownDeal[]): Promise<Cents> =>
+  sumOf([
+    incomeFigures(sumsIn(books, months)).revenue,
     await soldBeforeBooks(db, books, months),
     ...deals.map((deal) => beyondBooks(deal, months).net),
   ])
-  return { total, invoiced, others: total - sumOfSales(invoiced) }
-}
 
 /** What old books may have told of these months is known from its invoices, unless its income came along. */
 async function soldBeforeBooks(db: Db, books: Books, months: Range): Promise<Cents> {

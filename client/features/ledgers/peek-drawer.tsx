@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react'
 import { VoucherPeek } from '#client/features/bookkeeping/index.ts'
-import { Drawer, DrawerContent, DrawerHeader, DrawerTitle } from '#client/ui/drawer.tsx'
+import { PeekDrawer } from '#client/ui/drawer.tsx'
 import { type Asked, ListState } from '#client/ui/list-state.tsx'
 import type { DateRange } from '#domain/date-presets.ts'
 import { BankLinePeek } from './bank-line-peek.tsx'
 import { DetailLedger } from './detail-ledger.tsx'
 import type { FinancePeek } from './peek.ts'
 
-interface PeekDrawerProps {
+interface FinancePeekDrawerProps {
   peek: FinancePeek
   /** Those of the page below, for a ledger. */
   days: Asked<DateRange>
@@ -18,7 +18,7 @@ interface PeekDrawerProps {
   onOpenEntry: ((entryId: string) => void) | undefined
 }
 
-const views: Record<FinancePeek['kind'], { title: string; show: (props: PeekDrawerProps) => ReactNode }> = {
+const views: Record<FinancePeek['kind'], { title: string; show: (props: FinancePeekDrawerProps) => ReactNode }> = {
   entry: { title: '凭证详情', show: ({ peek }) => <VoucherPeek id={peek.id} /> },
   // By its key, so that nothing of the line before shows meanwhile.
   bank: { title: '银行流水详情', show: ({ peek, ...props }) => <BankLinePeek key={peek.id} id={peek.id} {...props} /> },
@@ -40,18 +40,11 @@ const views: Record<FinancePeek['kind'], { title: string; show: (props: PeekDraw
 }
 
 /** A voucher, a bank line or an account's ledger over the page that it was found on. */
-export function PeekDrawer(props: PeekDrawerProps) {
+export function FinancePeekDrawer(props: FinancePeekDrawerProps) {
   const { title, show } = views[props.peek.kind]
   return (
-    <Drawer open onOpenChange={(open) => !open && props.onClose()}>
-      <DrawerContent aria-describedby={undefined}>
-        <DrawerHeader className="sr-only">
-          <DrawerTitle>{title}</DrawerTitle>
-        </DrawerHeader>
-        <div data-vaul-no-drag className="overflow-y-auto overscroll-contain px-drawer-content pt-4 pb-8">
-          <div className="mx-auto max-w-5xl">{show(props)}</div>
-        </div>
-      </DrawerContent>
-    </Drawer>
+    <PeekDrawer title={title} onClose={props.onClose}>
+      {show(props)}
+    </PeekDrawer>
   )
 }

@@ -6,7 +6,7 @@ import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 import { type FinancePeek, useFinancePeek } from './peek.ts'
 
-const PeekDrawer = lazyPart(async () => (await import('./peek-drawer.tsx')).PeekDrawer)
+const FinancePeekDrawer = lazyPart(async () => (await import('./peek-drawer.tsx')).FinancePeekDrawer)
 
 interface Peeks {
   openPeek: (peek: FinancePeek) => void
@@ -30,7 +30,7 @@ export function usePeeks(days: Asked<DateRange>): Peeks {
     openPeek,
     onOpenEntry: entryBy(openPeek),
     drawer: peek && (
-      <PeekDrawer peek={peek} days={days} onClose={closePeek} onMove={move} onOpenEntry={entryBy(move)} />
+      <FinancePeekDrawer peek={peek} days={days} onClose={closePeek} onMove={move} onOpenEntry={entryBy(move)} />
     ),
   }
 }

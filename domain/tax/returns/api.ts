@@ -50,12 +50,21 @@ export interface DealPaperInfo {
 
 /** What a return can't know by itself of the deals that it counts. */
 export interface ReturnDeals {
-  /** Invoices that a voucher may have booked already: until somebody says so, they count together with `guess`. */
-  questions: { invoice: DealPaperInfo; vouchers: DealPaperInfo[]; guess: string }[]
+  /**
+   * Invoices that one of these vouchers may have booked already: until somebody says so, they count together with the
+   * first one. It is proposed where it has the same amount.
+   */
+  questions: { invoice: DealPaperInfo; vouchers: DealPaperInfo[]; isProposed: boolean }[]
   /** What somebody has answered for this period, with the voucher that books it. */
   answered: { invoice: DealPaperInfo; voucher: DealPaperInfo | null }[]
   /** Vouchers of general taxpayers that tell of a sale and neither of its tax nor of an invoice, the largest first. */
-  untaxed: { count: number; total: string; vouchers: DealPaperInfo[] }
+  untaxed: {
+    count: number
+    total: string
+    vouchers: DealPaperInfo[]
+    /** Sales invoices without a voucher, one of which may belong there. */
+    invoices: DealPaperInfo[]
+  }
 }
 
 const FiscalYear = Year('请选择年度')

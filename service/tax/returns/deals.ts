@@ -18,8 +18,9 @@ const mostNamed = 50
 
 interface Question {
   invoice: KnownInvoice
-  guess: KnownVoucher
-  choices: KnownVoucher[]
+  /** First the one with which it counts for the time being. */
+  vouchers: KnownVoucher[]
+  isProposed: boolean
 }
 
 /** Invoices that count together with a voucher though nobody knows that it books them. */
@@ -29,7 +30,8 @@ function questionsIn(deals: readonly KnownDeal[], { start }: Range): Question[] 
     const isOfThisPeriod = (invoice: KnownInvoice) => [invoice, ...deal.vouchers].some(({ day }) => day >= start)
     return deal.guessed.filter(isOfThisPeriod).flatMap((invoice) => {
       const [guess] = deal.vouchers
-      return guess ? { invoice, guess, choices: choicesFor(invoice, guess, single) } : []
+      const isProposed = guess && [invoice.net + invoice.tax, invoice.net].includes(guess.net + guess.tax)
+      return guess ? { invoice, vouchers: choicesFor(invoice, guess, single), isProposed: !!isProposed } : []
     })
   })
 }
@@ -48,14 +50,16 @@ function choicesFor(invoice: KnownInvoice, guess: KnownVoucher, single: readonly
   return [guess, ...nearest.slice(0, mostChoices - 1)]
 }
 
-async function questionsOf(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<Question[]> {
+async function dealsFor(db: Db, company: MainlandCompany, period: ReturnPeriod) {
   const days = await returnDays(db, company, period)
-  return questionsIn((await preparations[period.form_type].deals?.(db, company, days)) ?? [], days)
+  return { days, deals: (await preparations[period.form_type].deals?.(db, company, days)) ?? [] }
 }
 
 /** How many invoices somebody has to say something about before the return can be right. */
-export const openQuestions = async (db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<number> =>
-  (await questionsOf(db, company, period)).length
+export async function openQuestions(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<number> {
+  const { days, deals } = await dealsFor(db, company, period)
+  return questionsIn(deals, days).length
+}
 
 const invoiceInfo = ({ id, identifier, day, partner, amount }: KnownInvoice): DealPaperInfo => ({
   id,
@@ -74,20 +78,25 @@ const voucherInfo = ({ id, number, day, description, amount }: KnownVoucher): De
 
 /** What a return counts on a guess, what was said of it before, and sales whose tax may be forgotten. */
 export async function dealsOfReturn(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<ReturnDeals> {
-  const days = await returnDays(db, company, period)
-  const questions = await questionsOf(db, company, period)
+  const { days, deals } = await dealsFor(db, company, period)
+  const questions = questionsIn(deals, days)
+  const unbooked = deals.flatMap(({ invoices, vouchers }) => (vouchers.length === 0 ? invoices : []))
   const untaxed = (await preparations[period.form_type].untaxed?.(db, days)) ?? []
   return {
-    questions: questions.slice(0, mostAsked).map(({ invoice, guess, choices }) => ({
+    questions: questions.slice(0, mostAsked).map(({ invoice, vouchers, isProposed }) => ({
       invoice: invoiceInfo(invoice),
-      vouchers: choices.map(voucherInfo),
-      guess: guess.id,
+      vouchers: vouchers.map(voucherInfo),
+      isProposed,
     })),
     answered: await answeredFor(db, days),
     untaxed: {
       count: untaxed.length,
       total: toDecimal(sumOf(untaxed.map(({ net }) => net))),
       vouchers: untaxed.slice(0, mostNamed).map(voucherInfo),
+      invoices: unbooked
+        .filter(({ isSale }) => isSale)
+        .slice(0, mostNamed)
+        .map(invoiceInfo),
     },
   }
 }

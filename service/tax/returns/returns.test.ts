@@ -365,7 +365,7 @@ describe('a general return', () => {
     expect(form.form_data.output_vat_total).toBe('130.00')
     const deals = async () => (await house.request(`GET /api/tax-filing-forms/${form.id}/deals`, company)).body
     const { questions } = await deals()
-    expect(questions).toMatchObject([{ invoice: { id: invoiced, amount: '1130.00' }, guess: first }])
+    expect(questions).toMatchObject([{ invoice: { id: invoiced, amount: '1130.00' }, isProposed: true }])
     expect(questions[0].vouchers.map(({ id }: { id: string }) => id)).toEqual([first, second])
     expect((await confirm(company, form)).body.code).toBe('TAX_FILING_DEALS_OPEN')
 

@@ -12,7 +12,7 @@ import type { MainlandCompany } from '../company.ts'
 import type { KnownDeal } from '../deals.ts'
 import { vatFacts } from '../facts.ts'
 import { rateOf, rulesFor, type TaxRuleVersion, taxRuleFor } from '../rules.ts'
-import { saleAccounts, saleDeals, salesIn } from '../sales.ts'
+import { saleAccounts, saleDeals, soldIn } from '../sales.ts'
 import { creditBefore, inputTaxIn, partOf, purchaseDeals, taxAccounts } from './input-tax.ts'
 import { paidForEarlierPeriods } from './late-payments.ts'
 import { bookedOutputTax, untaxedSales } from './output-tax.ts'
@@ -61,7 +61,7 @@ async function outputTax(db: Db, company: MainlandCompany, days: ReturnDays): Pr
   const deals = await saleDeals(db, books, days)
 
   const besideIncome = sumOf(booked.filter(({ isIncome }) => !isIncome).map(({ net }) => net))
-  const figures: Record<string, Cents> = { sales_amount_total: (await salesIn(db, days)).total + besideIncome }
+  const figures: Record<string, Cents> = { sales_amount_total: (await soldIn(db, books, days, deals)) + besideIncome }
   const add = (field: string, amount: Cents) => {
     figures[field] = (figures[field] ?? 0n) + amount
   }

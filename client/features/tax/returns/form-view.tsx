@@ -3,10 +3,10 @@ import { AmountText } from '#client/ui/amount-cell.tsx'
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
-import { formatAmount, toCents } from '#domain/money.ts'
+import { formatAmount, formatYuan, toCents } from '#domain/money.ts'
 import { lineOf, type TaxFilingFormData } from '#domain/tax/returns/forms.ts'
 import type { ReturnForm } from '#domain/tax/returns/kind.ts'
-import { isOpenIn, type ReturnLine } from '#domain/tax/returns/lines.ts'
+import { isOpenIn, labelOf, type ReturnLine } from '#domain/tax/returns/lines.ts'
 
 interface FormLinesProps {
   data: TaxFilingFormData
@@ -71,7 +71,8 @@ interface FormLineProps extends FormLinesProps {
 }
 
 function FormLine({ line, number, data, entries, bookFigures, onChange, isEditable }: FormLineProps) {
-  const { field, label, official, section, doubt, look = 'plain' } = line
+  const { field, official, section, doubt, look = 'plain' } = line
+  const label = labelOf(line, data)
   const amount = lineOf(data, field)
   const booked = bookFigures[field]
   const doubted = doubt && lineOf(data, doubt.figure)
@@ -101,6 +102,7 @@ function FormLine({ line, number, data, entries, bookFigures, onChange, isEditab
               {official}
             </span>
           </span>
+          <BookedAndInvoiced data={data} field={field} />
           {doubted && toCents(doubted) > 0n && (
             <p className="mt-1 whitespace-normal font-normal text-warning text-xs">
               {doubt.text.replace('{}', formatAmount(doubted))}
@@ -123,6 +125,19 @@ function FormLine({ line, number, data, entries, bookFigures, onChange, isEditab
         </TableCell>
       </TableRow>
     </>
+  )
+}
+
+/** Of output tax: what the books have, and what is only invoiced yet, or was counted with an earlier invoice. */
+function BookedAndInvoiced({ data, field }: { data: TaxFilingFormData; field: string }) {
+  const [booked, invoiced] = ['booked', 'invoiced'].map((part) => lineOf(data, `${field}_${part}`))
+  if (!booked || !invoiced || toCents(invoiced) === 0n) return null
+  const isEarlier = invoiced.startsWith('-')
+  return (
+    <p className="whitespace-normal font-normal text-muted-foreground text-xs tabular-nums">
+      账簿 {formatAmount(booked)} {isEarlier ? '－' : '＋'}
+      {isEarlier ? '已随以前月份的发票计算' : '已开票未入账'} {formatYuan(invoiced)}
+    </p>
   )
 }
 

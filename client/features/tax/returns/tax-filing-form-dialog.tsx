@@ -24,6 +24,7 @@ import { daysOf, returnPeriodName } from '#domain/tax/returns/periods.ts'
 import { CalculationBasisNote } from '../calculation-basis-note.tsx'
 import { readableAmounts } from '../readable-amounts.ts'
 import { ReturnFormView } from './form-view.tsx'
+import { ReturnDealsNote } from './return-deals.tsx'
 import { TaxFilingFormStatusBadge } from './status-badge.tsx'
 import { useConfirmTaxFilingForm, useGenerateTaxFilingForm, useUpdateTaxFilingForm } from './tax-filing-forms.ts'
 import { WorkbookButton } from './workbook-button.tsx'
@@ -94,6 +95,9 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
         {/* biome-ignore lint/a11y/noStaticElementInteractions: only moves the focus from field to field */}
         <div ref={lines} onKeyDown={moveOnWithEnter} className="grid min-w-0 gap-3">
           <Notes form={form} />
+          {isDraft && form.form_type.startsWith('vat_') && (
+            <ReturnDealsNote form={form} look={noteLook} onForm={onForm} />
+          )}
           <Unconfirmed
             form={form}
             isBusy={isBusy || opening.isPending}

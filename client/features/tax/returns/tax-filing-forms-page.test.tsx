@@ -27,6 +27,7 @@ const draft = {
   unconfirmed: [],
   created_at: '2026-12-24T02:00:00Z',
 }
+const nothingOpen = { questions: [], answered: [], untaxed: { count: 0, total: '0.00', vouchers: [], invoices: [] } }
 const accountant = ['tax:view', 'tax:manage']
 
 function open(answers: Parameters<typeof serve>[0], permissions = accountant) {
@@ -34,6 +35,7 @@ function open(answers: Parameters<typeof serve>[0], permissions = accountant) {
   const sent = serve({
     'GET /api/tax-filing-forms': () => json([draft]),
     'GET /api/tax-filing-forms/types': () => json({ types: ['vat_general', 'cit_quarterly'] }),
+    'GET /api/tax-filing-forms/f1/deals': () => json(nothingOpen),
     ...answers,
   })
   const company = { taxpayer_type: 'general', jurisdiction_profile: { jurisdiction: 'CN' } }
@@ -104,6 +106,37 @@ it('shows what has changed since before anybody confirms it', async () => {
   await user.click(dialog.getByRole('button', { name: '确认申报表' }))
   await dialog.findByText('¥1,300.00')
   expect(writes()).toHaveLength(2)
+})
+
+it('asks which vouchers book the invoices that it counts on a guess', async () => {
+  const paper = (id: string, number: string) => ({
+    id,
+    number,
+    day: '2026-12-03',
+    about: '杭州茶庄',
+    amount: '1130.00',
+  })
+  const question = {
+    invoice: paper('i1', '26110001'),
+    vouchers: [paper('v1', '记-1'), paper('v2', '记-2')],
+    guess: 'v1',
+  }
+  const other = { ...question, invoice: paper('i2', '26110002'), isProposed: false }
+  const { user, writes } = open({
+    'GET /api/tax-filing-forms/f1/deals': () => json({ ...nothingOpen, questions: [question, other] }),
+    'POST /api/tax-filing-forms/f1/deals': () => json({ ...draft, updated_at: '2026-12-24T02:01:00Z' }),
+  })
+  await user.click(await screen.findByRole('button', { name: '查看' }))
+  const dialog = within(screen.getByRole('dialog'))
+  await dialog.findByRole('button', { name: '确认已选的对应关系' })
+  await user.selectOptions(dialog.getByRole('combobox', { name: /26110002/ }), '尚未入账，另行计算')
+  await user.click(dialog.getByRole('button', { name: '确认以上对应关系' }))
+  await vi.waitFor(() => expect(writes()).toHaveLength(1))
+  const answers = [
+    { invoice_id: 'i1', entry_id: 'v1' },
+    { invoice_id: 'i2', entry_id: null },
+  ]
+  expect(writes()).toEqual([['POST', '/api/tax-filing-forms/f1/deals', { answers }]])
 })
 
 it('leads to the earlier return that it carries on and that nobody has confirmed', async () => {

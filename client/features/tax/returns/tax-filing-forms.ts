@@ -1,3 +1,4 @@
+import { invoiceFamilies } from '#client/core/books.ts'
 import { showWarning } from '#client/core/errors/report.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
@@ -6,7 +7,7 @@ import { failureFrom } from '#domain/failures.ts'
 import { type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { formTypesFor, type TaxFilingFormType } from '#domain/tax/returns/kinds.ts'
 
-const refreshes = ['tax_filing_forms', 'close-preflight']
+const refreshes = ['tax_filing_forms', 'tax_filing_form_deals', 'close-preflight']
 /** Prepaid tax, and losses that a yearly return has used up. */
 const settledBy = ['tax-annual-report', 'tax-loss-carryforward']
 
@@ -55,3 +56,15 @@ export function useConfirmTaxFilingForm(form: TaxFilingForm, onDone: (form: TaxF
     isPending: confirming.isPending || renewal.isPending,
   }
 }
+
+/** What a draft counts on a guess. Every voucher and invoice may change it, so it is read whenever a return is opened. */
+export const useReturnDeals = ({ id }: TaxFilingForm) =>
+  useRead('tax_filing_form_deals', taxFilingFormsApi.deals, { params: { id } }, { staleTime: 0 })
+
+export const useAnswerDeals = (onDone: (form: TaxFilingForm) => void) =>
+  useWrite(taxFilingFormsApi.answerDeals, {
+    action: '确认发票入账情况',
+    done: '已按确认的结果更新申报表',
+    refreshes: [...refreshes, ...invoiceFamilies],
+    onDone,
+  })
