@@ -119,7 +119,7 @@ it('asks which vouchers book the invoices that it counts on a guess', async () =
   const question = {
     invoice: paper('i1', '26110001'),
     vouchers: [paper('v1', '记-1'), paper('v2', '记-2')],
-    guess: 'v1',
+    isProposed: true,
   }
   const other = { ...question, invoice: paper('i2', '26110002'), isProposed: false }
   const { user, writes } = open({
