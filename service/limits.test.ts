@@ -113,4 +113,12 @@ it('founds no more companies and asks a model no more often than a person may, h
   const parsed = await tenTimes(() => house.request('POST /api/bank-accounts/ai-parse', owner, { text: '账号：1202' }))
   expect(parsed).toEqual([200, 200, 200, 200, ...Array(6).fill('AI_LIMIT_REACHED')])
   expect(model.asked).toHaveLength(4)
+
+  const few = await openHouse({ ...model.settings, NEWCOMERS_AI_CALLS_PER_DAY: '12' })
+  const answers: string[] = []
+  for (let account = 0; account < 4; account++) {
+    const { body } = await few.request('POST /api/bank-accounts/ai-parse', await few.owner(), { text: '账号：1202' })
+    answers.push(body.code ?? 'answered')
+  }
+  expect(answers).toEqual(['answered', 'answered', 'answered', 'AI_LIMIT_REACHED'])
 })

@@ -8,12 +8,15 @@ import { DatabaseGone, type Db } from '../core/database/database.ts'
 import { insertRows } from '../core/database/insert-rows.ts'
 import { announce, happening } from '../core/events.ts'
 import { fileHolder } from '../core/files/files.ts'
+import { countStoredByNewcomers, takeSpace, takesRoom } from '../core/files/quotas.ts'
 import { engrave } from '../core/files/store-file.ts'
 import { fileLinks } from '../core/files/tables.ts'
+import { hold } from '../core/hold.ts'
 import { apart } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
 import { enqueue, job } from '../core/jobs/jobs.ts'
 import { logError } from '../core/log.ts'
+import { refuse } from '../core/refusal.ts'
 import type { Settings } from '../core/settings.ts'
 import { workspaces } from '../core/tables.ts'
 import {
@@ -59,6 +62,8 @@ export function scopeNamed(name: string): Scope {
   return scope
 }
 
+takesRoom(auditSnapshotFiles.size)
+
 /** A pin opens its file for nobody: who may is decided by the records that hold it. */
 const pins = fileHolder('audit_snapshot', () => false, { isPersonal: true })
 
@@ -79,19 +84,26 @@ export async function sealSnapshot<Input extends object>(
   input: Input,
   { workspaceId, userId, periodId, now }: Order,
 ): Promise<string> {
+  await hold(db, 'snapshots')
+  if ((await db.$count(auditSnapshots, eq(auditSnapshots.status, 'processing'))) > 0)
+    throw refuse(409, 'SNAPSHOT_UNDER_WAY', '上一份快照还在封存，请等它完成后再试')
   const id = newId(now.getTime())
   const row = { workspaceId, id, scope: scope.name, input, periodId, createdBy: userId, createdAt: now }
   await db.insert(auditSnapshots).values(row)
-  await enqueue(db, makeSnapshot, { snapshotId: id }, { now, workspaceId })
+  await enqueue(db, makeSnapshot, { snapshotId: id, userId }, { now, workspaceId })
   return id
 }
 
-export const makeSnapshot = job<{ snapshotId: string }>(
+export const makeSnapshot = job<{ snapshotId: string; userId: string }>(
   'audit snapshot',
-  apart(async ({ input: { snapshotId }, workspaceId = '', service, now, transact }) => {
+  apart(async ({ input: { snapshotId, userId }, workspaceId = '', service, now, transact }) => {
     const { database, settings } = service
     try {
-      await database.transact({ workspaceId, isOneMoment: true }, (db) => make(db, settings, snapshotId, now))
+      await transact((db) => takeSpace(db, settings, { userId, size: 0 }, now))
+      const size = await database.transact({ workspaceId, isOneMoment: true }, (db) =>
+        make(db, settings, snapshotId, now),
+      )
+      await transact((db) => countStoredByNewcomers(db, settings, { userId, size }, now))
     } catch (error) {
       // The database comes back, and the job with it. Whatever else it was would happen again.
       if (error instanceof DatabaseGone) throw error
@@ -109,9 +121,10 @@ async function giveUp(db: Db, settings: Settings, { workspaceId, id }: { workspa
   if (rowCount) await rm(snapshotFolder(settings, workspaceId, id), { recursive: true, force: true })
 }
 
-async function make(db: Db, settings: Settings, id: string, now: Date): Promise<void> {
+/** Tells how much room it takes. */
+async function make(db: Db, settings: Settings, id: string, now: Date): Promise<number> {
   const [snapshot] = await db.select().from(auditSnapshots).where(eq(auditSnapshots.id, id))
-  if (!snapshot || snapshot.status === 'sealed') return
+  if (!snapshot || snapshot.status === 'sealed') return 0
   const { workspaceId } = snapshot
   const { tables, evidence } = scopeNamed(snapshot.scope).contents(snapshot.input as never)
   const folder = snapshotFolder(settings, workspaceId, id)
@@ -138,6 +151,7 @@ async function make(db: Db, settings: Settings, id: string, now: Date): Promise<
     .set({ status: 'sealed', manifestHash: manifest.sha256, sealedAt: now })
     .where(eq(auditSnapshots.id, id))
   await announce(db, snapshotSealed, { snapshotId: id, userId: snapshot.createdBy, now })
+  return rows.reduce((total, { size }) => total + size, 0)
 }
 
 /** As `sha256sum --check` reads it, which passes over lines with a mark. */

@@ -4,6 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { and, eq } from 'drizzle-orm'
 import { type AuditSnapshotDetail, auditSnapshotsApi } from '#domain/audit/snapshots.ts'
 import { can } from '../core/access/access.ts'
+import { takeSpace } from '../core/files/quotas.ts'
 import { apart, serve } from '../core/http/serve.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { downloadOf } from './download.ts'
@@ -28,8 +29,11 @@ async function settled(read: () => Promise<AuditSnapshotDetail>): Promise<AuditS
 export const snapshotRoutes = serve(auditSnapshotsApi, {
   list: ({ db, query }) => listSnapshots(db, query.limit),
   one: ({ db, params }) => readSnapshot(db, params.id),
-  create: apart(async ({ member: { workspaceId }, user, body, now, transact }) => {
-    const id = await transact((db) => sealBooks(db, { workspaceId, userId: user.id, periodId: body.period_id, now }))
+  create: apart(async ({ member: { workspaceId }, user: { id: userId }, body, now, service, transact }) => {
+    const id = await transact(async (db) => {
+      await takeSpace(db, service.settings, { userId, size: 0 }, now)
+      return sealBooks(db, { workspaceId, userId, periodId: body.period_id, now })
+    })
     const snapshot = await settled(() => transact((db) => readSnapshot(db, id)))
     if (snapshot.status === 'failed') throw refuse(500, 'SNAPSHOT_FAILED', '快照未能封存，请稍后重试')
     return snapshot

@@ -194,3 +194,26 @@ it.each([
   expect((await house.request('GET /api/audit-snapshots', company)).body).toMatchObject([{ id, status: 'failed' }])
   expect(existsSync(snapshotFolder(house.service.settings, workspaceId, id))).toBe(false)
 })
+
+it('is made one at a time, and takes room from what the company may keep', async () => {
+  const small = await openHouse({ COMPANY_STORAGE_MB: '1' })
+  const company = await small.owner()
+  const order = () => small.request('POST /api/audit-snapshots', company, {})
+  const first = order()
+  await expect.poll(async () => (await small.superuser.query('select from audit_snapshots')).rowCount).toBe(1)
+  expect((await order()).body.code).toBe('SNAPSHOT_UNDER_WAY')
+  await runJobsDue(small.service, [makeSnapshot])
+  const { manifest } = (await first).body as AuditSnapshotDetail
+  const size = manifest.files.reduce((total, file) => total + file.size, 0)
+  const form = (length: number) => {
+    const filled = new FormData()
+    filled.set('file', new File([Buffer.alloc(length, 'a')], 'a.txt'))
+    return filled
+  }
+  const upload = async (length: number) =>
+    (await small.request('POST /api/storage/upload', company, form(length))).body.code ?? 'stored'
+  expect([await upload(1024 ** 2 - size + 1), await upload(1024 ** 2 - size)]).toEqual([
+    'COMPANY_STORAGE_FULL',
+    'stored',
+  ])
+})

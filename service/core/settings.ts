@@ -113,6 +113,14 @@ export const settingsTable = {
     about: 'questions to a model on behalf of one person within an hour',
   },
   AI_CALLS_PER_DAY: { schema: most.default(1500), about: 'and within a day' },
+  NEWCOMERS_AI_CALLS_PER_DAY: {
+    schema: most.default(20_000),
+    about: 'questions to a model by all accounts together that are younger than a week; one network gets a quarter',
+  },
+  NEWCOMERS_UPLOADS_PER_DAY_MB: {
+    schema: most.default(20_480),
+    about: 'megabytes of files that these accounts may store within a day, shared in the same way',
+  },
   REGISTRATION_OPEN: { schema: flag.default(true), about: '0 closes registration to people without an account' },
 } as const
 

@@ -101,7 +101,7 @@ export async function openHouse(environment: Record<string, string> = {}) {
 
   const person = async (email = `${randomUUID()}@example.com`): Promise<Caller> => {
     const id = newId()
-    await database.transact({}, (db) => db.insert(users).values({ id, email, name: '测试' }))
+    await database.transact({}, (db) => db.insert(users).values({ id, email, name: '测试', createdAt: clock.now }))
     return { id, token: await tokenFor(id) }
   }
 

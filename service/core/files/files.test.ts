@@ -1,8 +1,10 @@
 import { readdirSync, renameSync, rmSync, symlinkSync } from 'node:fs'
+import disks from 'node:fs/promises'
+import { syncBuiltinESMExports } from 'node:module'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { expect, it, vi } from 'vitest'
-import { type Caller, openHouse } from '../../testing/house.ts'
+import { type Caller, openHouse, voucherOf } from '../../testing/house.ts'
 import { admit, can } from '../access/access.ts'
 import { readAccessToken } from '../access/tokens.ts'
 import { fileHolder, linkFiles } from './files.ts'
@@ -191,4 +193,47 @@ it('stores no more than a company may keep and a person may bring in a day, howe
   expect(await bring(one)).toEqual([most, most, 'stored', 'stored', 'stored'])
   const full = 'COMPANY_STORAGE_FULL'
   expect(await bring(colleague)).toEqual([full, full, full, 'stored', 'stored'])
+})
+
+it('leaves strangers with many accounts only what is set aside for them', async () => {
+  const shared = await openHouse({ NEWCOMERS_UPLOADS_PER_DAY_MB: '8' })
+  const { superuser } = shared
+  const bring = async (caller: Caller) => {
+    const form = new FormData()
+    form.set('file', new File([Buffer.alloc(1024 * 1024, 'a')], 'a.txt'))
+    return (await shared.request('POST /api/storage/upload', caller, form)).body.message ?? 'stored'
+  }
+  const from = async (network: string) => {
+    const newcomer = await shared.owner()
+    await superuser.query('update sessions set address = $2 where user_id = $1', [newcomer.id, network])
+    return newcomer
+  }
+  const old = await from('10.0.0.1')
+  await superuser.query(`update users set created_at = created_at - interval '8 days' where id = $1`, [old.id])
+  const usedUp = expect.stringMatching(/未满 7 天的账号.*在 24 小时后继续/)
+
+  for (const network of ['10.0.0.1', '10.0.0.2', '10.0.0.3', '10.0.0.4']) {
+    for (const answer of ['stored', 'stored', usedUp]) expect(await bring(await from(network))).toEqual(answer)
+  }
+  expect(await bring(await from('10.0.0.5'))).toEqual(usedUp)
+  expect(await bring(old)).toBe('stored')
+})
+
+it('takes no more files when the disk is nearly full, and still takes vouchers', async () => {
+  const disk = { bsize: 4096, blocks: 25_000_000, bavail: 400_000 } as Awaited<ReturnType<typeof disks.statfs>>
+  const statfs = vi.spyOn(disks, 'statfs').mockResolvedValue(disk)
+  syncBuiltinESMExports()
+  try {
+    expect((await upload(owner, pdf, 'contract.pdf')).body.code).toBe('DISK_NEARLY_FULL')
+    expect((await house.request('GET /health')).status).toBe(200)
+    const voucher = await voucherOf(house, owner, [
+      ['1001', '5.00', ''],
+      ['1002', '', '5.00'],
+    ])
+    expect((await house.request('POST /api/journal-entries', owner, voucher)).status).toBe(200)
+  } finally {
+    statfs.mockRestore()
+    syncBuiltinESMExports()
+  }
+  expect(incoming()).toEqual([])
 })

@@ -1,10 +1,10 @@
-import { mkdir, statfs } from 'node:fs/promises'
 import { type Context, Hono, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
 import type { Endpoint } from '#domain/endpoint.ts'
 import { LARGEST_FILE, MEGABYTE, UPLOAD_LIMIT_RANGE } from '#domain/files.ts'
 import { DatabaseGone, databaseError } from '../database/database.ts'
+import { hasSpace } from '../files/free-space.ts'
 import { newId } from '../ids.ts'
 import { logError } from '../log.ts'
 import { Refusal, refuse } from '../refusal.ts'
@@ -70,7 +70,7 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
   }
 
   app.get('/health', async (http) => {
-    const isWell = (await hasRoom(service.settings.DATA_DIR)) && (await service.database.canWrite())
+    const isWell = (await hasSpace(service.settings.DATA_DIR)) && (await service.database.canWrite())
     return http.json({ status: isWell ? 'ok' : 'unavailable' }, isWell ? 200 : 503)
   })
   for (const { endpoint, answer: respond } of bySpecificity(served)) {
@@ -85,17 +85,6 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
     return answer(refusalFor(error))
   })
   return app
-}
-
-/** A nearly full disk still takes small changes, but no longer a new voucher or a file. */
-async function hasRoom(folder: string): Promise<boolean> {
-  try {
-    await mkdir(folder, { recursive: true })
-    const { bavail, bsize } = await statfs(folder)
-    return bavail * bsize > 32 * MEGABYTE
-  } catch {
-    return false
-  }
 }
 
 /** A person opens an address without a token: if a page of the client has the same address, they mean the page. */

@@ -2,12 +2,13 @@ import { createHash } from 'node:crypto'
 import { createWriteStream } from 'node:fs'
 import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
 import { hostname } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { Readable, Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { Busboy } from '@fastify/busboy'
-import { fileTooLarge, uploadTime } from '#domain/files.ts'
+import { fileTooLarge, MEGABYTE, uploadTime } from '#domain/files.ts'
 import { fairTurns, type Whose } from '../fair-turns.ts'
+import { checkSpaceForFiles } from '../files/free-space.ts'
 import { newId } from '../ids.ts'
 import { Refusal, refuse } from '../refusal.ts'
 import type { Settings } from '../settings.ts'
@@ -147,14 +148,20 @@ function unlessTooSlow(longest: number): Transform {
   return passing
 }
 
+/** Many large files may arrive at once, so a look before the first byte wouldn't do. */
+const betweenChecks = 8 * MEGABYTE
+
 async function write(source: Readable, path: string): Promise<{ size: number; sha256: string }> {
   const hash = createHash('sha256')
   let size = 0
+  let checkDue = 0
   const measure = new Transform({
     transform(chunk: Buffer, _, done) {
       hash.update(chunk)
       size += chunk.length
-      done(null, chunk)
+      if (size < checkDue) return done(null, chunk)
+      checkDue = size + betweenChecks
+      checkSpaceForFiles(dirname(path)).then(() => done(null, chunk), done)
     },
   })
   // On the disk in full before anything speaks of it.
