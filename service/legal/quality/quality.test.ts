@@ -68,29 +68,6 @@ it('shows what went wrong without a word of who asked, and closes it in steps', 
   expect((await read('quality')).feedback.open_feedback_count).toBe(0)
 })
 
-it.each([
-  ['刘志强得了乙肝，可以不录用吗？', '…了…，可以…录用吗？'],
-  ['陈静怡产假期间工资怎么发', '…产假期间工资怎么…'],
-  ['試用期辭退員工要賠償嗎', '试用期辞退员工要赔偿吗'],
-  ['John Smith，电话 138-0013-8000，试用期最长多久', '…，…，试用期最长多久'],
-])('keeps only words that the knowledge uses itself: %s', async (question, kept) => {
-  await house.superuser.query('delete from answer_records')
-  await ask(question)
-  const { rows } = await house.superuser.query('select excerpt from answer_records')
-  expect(rows).toEqual([{ excerpt: kept }])
-})
-
-it('cleans in the same way what an earlier version has kept', async () => {
-  await house.superuser.query(
-    `update answer_records set excerpt = '王建国被辞退要赔多少', feedback_comment = '王建国没拿到补偿'`,
-  )
-  await house.superuser.query(`update jobs set due_at = '2026-01-01' where kind = $1`, [cleanKeptQuestions.name])
-  await runJobsDue(house.service, [cleanKeptQuestions])
-  const { rows } = await house.superuser.query('select excerpt, feedback_comment as comment from answer_records')
-  expect(rows).toEqual([{ excerpt: '…被辞退要…多少', comment: '…没…到补偿' }])
-  await house.superuser.query('delete from answer_records')
-})
-
 it('names what is missing until an entry says it, and forgets the questions after 90 days', async () => {
   await ask('烟花爆竹许可证有效期')
   const gap = { topic: '证照管理', outcome: 'not_indexed', suggested_action: 'add_source', example_question: '…有效…' }
@@ -124,6 +101,29 @@ it('names what is missing until an entry says it, and forgets the questions afte
     'select count(*)::int as kept, count(excerpt)::int as questions, count(feedback_comment)::int as comments from answer_records',
   )
   expect(rows).toEqual([{ kept: 2, questions: 0, comments: 0 }])
+})
+
+it.each([
+  ['刘志强得了乙肝，可以不录用吗？', '…了…，可以…录用吗？'],
+  ['陈静怡产假期间工资怎么发', '…产假期间工资怎么…'],
+  ['試用期辭退員工要賠償嗎', '试用期辞退员工要赔偿吗'],
+  ['John Smith，电话 138-0013-8000，试用期最长多久', '…，…，试用期最长多久'],
+])('keeps only words that the knowledge uses itself: %s', async (question, kept) => {
+  await house.superuser.query('delete from answer_records')
+  await ask(question)
+  const { rows } = await house.superuser.query('select excerpt from answer_records')
+  expect(rows).toEqual([{ excerpt: kept }])
+})
+
+it('cleans in the same way what an earlier version has kept', async () => {
+  await house.superuser.query(
+    `update answer_records set excerpt = '王建国被辞退要赔多少', feedback_comment = '王建国没拿到补偿'`,
+  )
+  await house.superuser.query(`update jobs set due_at = '2026-01-01' where kind = $1`, [cleanKeptQuestions.name])
+  await runJobsDue(house.service, [cleanKeptQuestions])
+  const { rows } = await house.superuser.query('select excerpt, feedback_comment as comment from answer_records')
+  expect(rows).toEqual([{ excerpt: '…被辞退要…多少', comment: '…没…到补偿' }])
+  await house.superuser.query('delete from answer_records')
 })
 
 it.each([
