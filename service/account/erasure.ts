@@ -1,4 +1,5 @@
 import { eq, sql } from 'drizzle-orm'
+import { keepSigner } from '../bookkeeping/index.ts'
 import { workspaceMembers } from '../core/access/tables.ts'
 import { type Db, isStillUsed, within } from '../core/database/database.ts'
 import { announce, happening } from '../core/events.ts'
@@ -6,7 +7,7 @@ import { logError } from '../core/log.ts'
 import { outbox } from '../core/news/tables.ts'
 import { refuse } from '../core/refusal.ts'
 import { users, workspaces } from '../core/tables.ts'
-import { forgetPerson, workspacesThatInvited } from '../workspaces/index.ts'
+import { forgetPerson, nobody, workspacesThatInvited } from '../workspaces/index.ts'
 
 /**
  * Closes an account. Books must be kept, so where a record names the person, the row stays without anything that
@@ -24,18 +25,16 @@ export async function eraseAccount(db: Db, userId: string, now: Date): Promise<'
       solution: `涉及的工作区：${owned.join('、')}`,
     })
   }
-  await forgetAddress(
-    db,
-    userId,
-    memberships.map(({ workspaceId }) => workspaceId),
-  )
+  const places = memberships.map(({ workspaceId }) => workspaceId)
+  await forgetAddress(db, userId, places)
   if (memberships.length === 0 && (await canDelete(db, userId))) return 'erased'
-  for (const { workspaceId } of memberships) await within(db, workspaceId, () => removeOwnRows(db, userId))
+  await keepSigner(db, userId, places)
+  for (const workspaceId of places) await within(db, workspaceId, () => removeOwnRows(db, userId))
   await removeOwnRows(db, userId)
-  const nobody = { isSuperAdmin: false, name: null, avatarUrl: null, passwordHash: null, zuzezuUserId: null }
+  const left = { isSuperAdmin: false, name: nobody, avatarUrl: null, passwordHash: null, zuzezuUserId: null }
   await db
     .update(users)
-    .set({ ...nobody, email: `${userId}@erased.invalid`, erasedAt: now })
+    .set({ ...left, email: `${userId}@erased.invalid`, erasedAt: now })
     .where(eq(users.id, userId))
   return 'anonymized'
 }

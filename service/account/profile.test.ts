@@ -24,7 +24,12 @@ it('closes an account for good, and keeps the books that name it', async () => {
   expect((await house.request('DELETE /api/auth/profile', member, {})).body).toEqual({ status: 'anonymized' })
   expect(await isSignedIn(house, member.token)).toBe(false)
   const { rows } = await house.superuser.query('select email, name, erased_at from users where id = $1', [member.id])
-  expect(rows).toEqual([{ email: `${member.id}@erased.invalid`, name: null, erased_at: house.clock.now }])
+  expect(rows).toEqual([{ email: `${member.id}@erased.invalid`, name: '已注销用户', erased_at: house.clock.now }])
+
+  const entry = async () => (await house.request('GET /api/journal-entries', owner)).body.entries[0]
+  expect((await entry()).creator.full_name, 'who made a voucher is known for as long as it is kept').toBe('测试')
+  await house.superuser.query('delete from voucher_signers')
+  expect((await entry()).creator.full_name, 'erased by an earlier version').toBe('已注销用户')
 
   const loner = await personWithPassword(house)
   expect((await house.request('DELETE /api/auth/profile', loner, {})).status).toBe(400)

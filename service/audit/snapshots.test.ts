@@ -116,6 +116,16 @@ it('is checked with sha256sum alone', async () => {
   expect(check).toThrow()
 })
 
+it('names who made a voucher, also once the account is closed', async () => {
+  const member = await house.memberOf(owner.workspaceId, 'member')
+  await house.superuser.query(`update users set name = '李会计' where id = $1`, [member.id])
+  await house.request('POST /api/journal-entries', member, { ...voucher, description: '离职前' })
+  await house.request('DELETE /api/auth/profile', member, {})
+  const { body: snapshot } = await seal()
+  const [row] = (await rowsOf(snapshot, 'journal_entries')).filter((texts) => texts.includes('离职前'))
+  expect(row).toContain('李会计')
+})
+
 it('shows its files to whoever may see what is in them, and its list to all who audit', async () => {
   const { body: snapshot } = await seal()
   const lawyer = await house.memberOf(owner.workspaceId, 'legal_specialist')

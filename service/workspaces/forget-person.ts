@@ -4,6 +4,9 @@ import { auditLogs } from '../core/audit/tables.ts'
 import { acrossWorkspaces, type Db } from '../core/database/database.ts'
 import { workspaceInvitations } from './tables.ts'
 
+/** What records say that name somebody whose account is closed. */
+export const nobody = '已注销用户'
+
 interface Person {
   id: string
   email: string
@@ -24,7 +27,6 @@ export async function workspacesThatInvited(db: Db, person: Person): Promise<str
 
 /** The log keeps what was done, but no longer says to whom. Works in the transaction's workspace. */
 export async function forgetPerson(db: Db, person: Person): Promise<void> {
-  const nobody = '已注销用户'
   const { entityId, entityDescription } = auditLogs
   await db.delete(workspaceInvitations).where(invitationOf(person))
   await openLogFor(db, 'person')

@@ -87,7 +87,7 @@ function DeletionCard() {
       <Alert variant="destructive">
         <AlertDescription>
           <strong>警告：</strong>
-          删除账户将清除您的身份信息、退出所有工作区并吊销全部会话。会计记录与凭证按法定保存期限继续保留，但不再能追溯到您本人。此操作不可恢复。建议先导出数据备份。
+          删除账户将清除您的身份信息、退出所有工作区并吊销全部会话。会计记录与凭证按法定保存期限继续保留，您制单或审核的凭证上仍有您的姓名。此操作不可恢复。建议先导出数据备份。
         </AlertDescription>
       </Alert>
       <Button variant="destructive" className="justify-self-start" onClick={() => setOpen(true)}>
