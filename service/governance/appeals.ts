@@ -5,6 +5,7 @@ import { vouchers } from '../bookkeeping/tables.ts'
 import { can } from '../core/access/access.ts'
 import { countAttempt } from '../core/access/attempts.ts'
 import { logAct } from '../core/audit/audit.ts'
+import { fields } from '../core/fields.ts'
 import { type CallOf, serve } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
 import { notFound } from '../core/refusal.ts'
@@ -12,22 +13,17 @@ import { algorithmAppeals } from './tables.ts'
 
 export type AppealRow = typeof algorithmAppeals.$inferSelect
 
+const appealFields = fields('id workspace_id appeal_type subject description status priority created_at')
+
 /** Without the operators' notes, which the company never sees. */
 export const toAppeal = (row: AppealRow): AlgorithmAppeal => ({
-  id: row.id,
-  workspace_id: row.workspaceId,
-  appeal_type: row.appealType,
-  subject: row.subject,
-  description: row.description,
+  ...appealFields.toPayload(row),
   ...(row.expectedResult && { expected_result: row.expectedResult }),
   ...(row.actualResult && { actual_result: row.actualResult }),
   ...(row.conversationId && { related_conversation_id: row.conversationId }),
   ...(row.entryId && { related_entry_id: row.entryId }),
-  status: row.status,
-  priority: row.priority,
   ...(row.resolution && { resolution: row.resolution }),
   ...(row.resolvedAt && { resolved_at: row.resolvedAt.toISOString() }),
-  created_at: row.createdAt.toISOString(),
 })
 
 /** People read every one of them, those of all companies in one queue. */

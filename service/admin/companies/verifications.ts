@@ -9,6 +9,7 @@ import {
 import { isSame } from '#domain/seen.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { acrossWorkspaces, type Db, within } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { findFile } from '../../core/files/files.ts'
 import { signedPath } from '../../core/files/signed-path.ts'
 import { serve } from '../../core/http/serve.ts'
@@ -24,6 +25,11 @@ const ofStatus = (status: VerificationFilter) =>
 
 const theNewestFirst = sql`${workspaceVerifications.createdAt} desc, ${workspaceVerifications.id} desc`
 
+const requestFields = fields(
+  'id status created_at license_file_url license_original_file_name license_mime_type license_size_bytes note',
+  'decided_at decision_note ended_at',
+)
+
 async function readQueue(db: Db, status: VerificationFilter, limit: number): Promise<VerificationToDecide[]> {
   const rows = await db
     .select({ request: workspaceVerifications, company: workspaces })
@@ -33,19 +39,9 @@ async function readQueue(db: Db, status: VerificationFilter, limit: number): Pro
     .orderBy(theNewestFirst)
     .limit(limit)
   return rows.map(({ request, company }) => ({
-    id: request.id,
     workspace_id: company.id,
     ...(request.examined ?? identityOf(company)),
-    status: request.status,
-    created_at: request.createdAt.toISOString(),
-    license_file_url: request.licenseFileUrl,
-    license_original_file_name: request.licenseOriginalFileName,
-    license_mime_type: request.licenseMimeType,
-    license_size_bytes: request.licenseSizeBytes,
-    note: request.note,
-    decided_at: request.decidedAt?.toISOString() ?? null,
-    decision_note: request.decisionNote,
-    ended_at: request.endedAt?.toISOString() ?? null,
+    ...requestFields.toPayload(request),
   }))
 }
 

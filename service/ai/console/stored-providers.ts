@@ -11,6 +11,7 @@ import { AITaskTypeOptions } from '#domain/ai/tasks.ts'
 import { labelIn } from '#domain/options.ts'
 import { changedValues, logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { hold } from '../../core/hold.ts'
 import { notFound, refuse } from '../../core/refusal.ts'
 import type { Settings } from '../../core/settings.ts'
@@ -31,16 +32,13 @@ export const isInChain = (task: AITaskType) => and(eq(aiProviders.taskType, task
 export const chainOf = (db: Db, task: AITaskType) =>
   storedProviders(db).where(isInChain(task)).orderBy(asc(aiProviders.place))
 
+const entryFields = fields('id task_type provider model base_url is_active')
+
 export const toEntry = ({ row, key }: StoredProvider): FailoverChainEntry => ({
-  id: row.id,
-  task_type: row.taskType,
-  provider: row.provider,
-  model: row.model,
-  base_url: row.baseUrl,
+  ...entryFields.toPayload(row),
   api_key_encrypted: key?.fingerprint ?? '',
   ...(row.temperature !== null && { temperature: row.temperature }),
   ...(row.maxTokens !== null && { max_tokens: row.maxTokens }),
-  is_active: row.isActive,
   ...(row.authMode && { config_options: { auth_mode: row.authMode } }),
 })
 

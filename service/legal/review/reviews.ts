@@ -3,6 +3,7 @@ import type { BaselineReview } from '#domain/legal/contracts/records.ts'
 import type { ContractReview, ReviewSummary } from '#domain/legal/review/records.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { fileHolder } from '../../core/files/files.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
@@ -56,14 +57,11 @@ const summaryColumns = {
   createdBy: contractReviews.createdBy,
 }
 
+const summaryFields = fields('id status file_name created_at perspective confirmed_at')
+
 const toSummary = (row: Pick<StoredReview, keyof typeof summaryColumns>, reader: Reader): ReviewSummary => ({
-  id: row.id,
-  status: row.status,
-  file_name: row.fileName,
-  created_at: row.createdAt.toISOString(),
-  perspective: row.perspective,
+  ...summaryFields.toPayload(row),
   ...known({ risk_count: row.riskCount, ai_confidence: row.aiConfidence }),
-  confirmed_at: row.confirmedAt?.toISOString() ?? null,
   can_decide: mayDecide(reader, row),
 })
 

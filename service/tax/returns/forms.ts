@@ -8,6 +8,7 @@ import { returnKinds } from '#domain/tax/returns/kinds.ts'
 import { isOpenIn, labelOf, rateFieldOf } from '#domain/tax/returns/lines.ts'
 import { periodsAfter, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { hold } from '../../core/hold.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -128,6 +129,8 @@ export async function listForms(db: Db, { form_type: type, fiscal_year: year, st
   )
 }
 
+const formFields = fields('id status form_data created_at updated_at')
+
 async function readForms(db: Db, company: MainlandCompany, which: SQL | undefined): Promise<TaxFilingForm[]> {
   const rows = await db
     .select({ form: getTableColumns(taxFilingForms), rule: getTableColumns(taxRuleVersions) })
@@ -138,15 +141,11 @@ async function readForms(db: Db, company: MainlandCompany, which: SQL | undefine
     .limit(taxFilingFormsApi.list.mostRows + 1)
   const unconfirmed = await unconfirmedBehind(db, company)
   return rows.map(({ form, rule }) => ({
-    id: form.id,
+    ...formFields.toPayload(form),
     ...keptPeriodOf(form),
-    status: form.status,
-    form_data: form.formData,
     book_figures: Object.fromEntries(Object.keys(form.changes).map((field) => [field, form.figures[field] ?? '0.00'])),
     rule: rule && appliedRule(rule),
     unconfirmed: form.status === 'filed' ? [] : unconfirmed(periodOf(form)),
-    created_at: form.createdAt.toISOString(),
-    updated_at: form.updatedAt.toISOString(),
   }))
 }
 

@@ -51,6 +51,8 @@ function rivalsOf(version: RuledVersion, all: readonly RuledVersion[], today: Da
 
 const namesOf = (versions: readonly RuledVersion[]): string[] => [...new Set(versions.map(({ name }) => name))]
 
+const ruleFields = fields('rule_key rule_type name description priority jurisdiction owner_team retired_at')
+
 function toRule(versions: readonly RuledVersion[], all: readonly RuledVersion[], today: Day): TaxRule {
   const newest = versions.at(-1)
   if (!newest) throw new Error('a rule without a version')
@@ -58,22 +60,15 @@ function toRule(versions: readonly RuledVersion[], all: readonly RuledVersion[],
   const { before, behind } = rivalsOf(newest, all, today)
   return {
     id: newest.ruleId,
-    rule_key: newest.ruleKey,
-    rule_type: newest.ruleType,
-    name: newest.name,
-    description: newest.description,
+    ...ruleFields.toPayload(newest),
     ...versionFields.toPayload(newest),
     status: statusOf(newest),
-    priority: newest.priority,
-    jurisdiction: newest.jurisdiction,
-    owner_team: newest.ownerTeam,
     scope: { jurisdiction: newest.jurisdiction },
     deterministic_fixtures: newest.fixtures,
     is_active: inForce !== undefined,
     calculation_in_force: inForce?.calculation ?? null,
     preceded_by: namesOf(before),
     followed_by: namesOf(behind),
-    retired_at: newest.retiredAt?.toISOString() ?? null,
   }
 }
 
@@ -109,6 +104,8 @@ export async function figuresReplacedBy(db: Db, id: string, now: Date) {
   return { ruleType: newest.ruleType, figures: replacedFigures(newest, { before, behind }) }
 }
 
+const historyFields = fields('id created_at selection_end_date fixtures_passed_at published_at superseded_at')
+
 /** The newest first. */
 export async function versionsOf(db: Db, id: string): Promise<TaxRuleVersion[]> {
   const rows = await db
@@ -125,14 +122,9 @@ export async function versionsOf(db: Db, id: string): Promise<TaxRuleVersion[]> 
     .orderBy(asc(taxRuleVersions.versionNumber))
   if (rows.length === 0) throw notFound('税务规则')
   return rows.reverse().map((row) => ({
-    id: row.id,
+    ...historyFields.toPayload(row),
     ...versionFields.toPayload(row),
     status: statusOf(row),
-    created_at: row.createdAt.toISOString(),
-    selection_end_date: row.selectionEndDate,
-    fixtures_passed_at: row.fixturesPassedAt?.toISOString() ?? null,
-    published_at: row.publishedAt?.toISOString() ?? null,
-    superseded_at: row.supersededAt?.toISOString() ?? null,
     superseded_by_actor: row.actorName || row.actorEmail || row.supersededByActor,
   }))
 }
