@@ -71,6 +71,14 @@ const ruleMissing = (tax: RuledTax, day: Day): Refusal =>
     `系统没有 ${day} 适用的${taxNames[tax]}规则，无法计算税额。请选择其他期间，或按主管税务机关的规定自行计算`,
   )
 
+const isExemption = ({ calculation: { type, rate } }: TaxRuleVersion): boolean => type === 'percentage' && rate === 0
+
+/** What somebody owes on sales that no exemption reaches, such as those on special invoices. */
+export async function taxingRule(db: Db, tax: RuledTax, { facts, day }: Asked): Promise<TaxRuleVersion | undefined> {
+  const taxing = (await rulesFor(db, tax)).filter((version) => !isExemption(version))
+  return chooseRule(taxing, facts, day)
+}
+
 /** For whatever can't do without: no rule is no tax of zero. */
 export async function taxRuleFor(db: Db, tax: RuledTax, asked: Asked): Promise<TaxRuleVersion> {
   const version = await findTaxRule(db, tax, asked)

@@ -84,19 +84,35 @@ export interface TaxCalculationRecord {
 const CalculatedTaxpayers = ['general', 'small_scale'] as const
 export type CalculatedTaxpayer = (typeof CalculatedTaxpayers)[number]
 
+const VatSales = z.object({
+  /** All of them, exempt and export sales too. */
+  total_sales: SomeAmount.refine((sales) => sales >= 0n, '销售额不能小于 0'),
+  vat_exempt_sales: OptionalAmount,
+  export_sales: OptionalAmount,
+  /** Of the taxable ones: they are never exempt, however little a small company sells. */
+  special_invoice_sales: OptionalAmount,
+})
+export type VatSales = z.output<typeof VatSales>
+
+/** A rule has changed within the period. The answer names the parts, whose sales have to be told apart. */
+export const VAT_RULE_CHANGES = 'TAX_RULE_CHANGES'
+export interface VatPart {
+  start: string
+  end: string
+}
+
 const VatCalculationRequest = z
   .object({
     workspace_id: z.uuid().optional(),
     taxpayer_type: z.enum(CalculatedTaxpayers, '请选择纳税人类型'),
     period_start_date: Day,
     period_end_date: Day,
-    financial_data: z.object({
-      /** All of them, exempt and export sales too. */
-      total_sales: SomeAmount.refine((sales) => sales >= 0n, '销售额不能小于 0'),
-      vat_exempt_sales: OptionalAmount,
-      input_vat_deductible: OptionalAmount,
-      export_sales: OptionalAmount,
-    }),
+    financial_data: VatSales.extend({ input_vat_deductible: OptionalAmount }),
+    /** What of all that was sold from each of these days on, where the rule has changed. */
+    parts: z
+      .array(VatSales.extend({ start: Day }))
+      .max(12)
+      .optional(),
   })
   .refine(({ period_start_date: start, period_end_date: end }) => start <= end, {
     path: ['period_start_date'],

@@ -66,6 +66,22 @@ describe('value-added tax', () => {
     expect(body.tax_context).toMatchObject({ location_label: expect.stringContaining('杭州'), as_of_date: end })
   })
 
+  it('measures a quarter by its own limit, and taxes special invoices below it', async () => {
+    const quarter = (financial_data: object, parts?: object[]) =>
+      house.request('POST /api/tax/vat', company, {
+        taxpayer_type: 'small_scale',
+        period_start_date: '2026-07-01',
+        period_end_date: '2026-09-30',
+        financial_data,
+        parts,
+      })
+    const payable = async (...asked: Parameters<typeof quarter>) => (await quarter(...asked)).body.vat_payable
+    expect(await payable({ total_sales: '130000' })).toBe('0.00')
+    expect(await payable({ total_sales: '130000', special_invoice_sales: '80000' })).toBe('800.00')
+    expect(await payable({ total_sales: '330000', special_invoice_sales: '80000' })).toBe('3300.00')
+    expect((await quarter({ total_sales: '1', special_invoice_sales: '2' })).status).toBe(422)
+  })
+
   it('refuses exempt sales above all sales', async () => {
     const { status, body } = await vat('2026-01-31', 'general', { total_sales: '100', export_sales: '100.01' })
     expect([status, body.code]).toEqual([422, 'VALIDATION_ERROR'])

@@ -3,13 +3,13 @@ import { addMonths, type Day, lastOfMonth, monthOf } from '#domain/dates.ts'
 import { type Cents, shareOf, sumOf } from '#domain/money.ts'
 import { fillReturn } from '#domain/tax/returns/lines.ts'
 import { vatSmallScale as kind } from '#domain/tax/returns/vat-small-scale.ts'
-import { chooseRule, type TaxFacts } from '#domain/tax/rules.ts'
+import type { TaxFacts } from '#domain/tax/rules.ts'
 import type { Db } from '../../core/database/database.ts'
 import { refuse } from '../../core/refusal.ts'
 import { accountSums, readBooks } from '../../ledgers/index.ts'
 import { generalMonths } from '../calendar/company.ts'
 import { vatFacts } from '../facts.ts'
-import { rateOf, ruleInForce, rulesFor, type TaxRuleVersion, taxRuleFor } from '../rules.ts'
+import { rateOf, ruleInForce, type TaxRuleVersion, taxingRule, taxRuleFor } from '../rules.ts'
 import { type InvoicedSales, type Sales, saleDeals, sumOfSales } from '../sales.ts'
 import type { ReturnDays, ReturnPreparation } from './preparation.ts'
 import { ruledSales } from './ruled-sales.ts'
@@ -37,10 +37,7 @@ async function ratesBy(db: Db, rule: TaxRuleVersion, { facts, day }: { facts: Ta
       `规则“${standardRule.name}”在 ${day} 没有生效的版本，申报表缺少法定征收率。请联系平台管理员，或按主管税务机关的规定自行填报`,
     )
   const isExempt = rateOf(rule) === 0
-  const taxing = (await rulesFor(db, 'vat')).filter(
-    ({ calculation: { type, rate } }) => type !== 'percentage' || rate > 0,
-  )
-  const applied = rateOf(isExempt ? (chooseRule(taxing, facts, day) ?? standard) : rule)
+  const applied = rateOf(isExempt ? ((await taxingRule(db, 'vat', { facts, day })) ?? standard) : rule)
   return { standard: Math.max(rateOf(standard), applied), applied, isExempt }
 }
 

@@ -66,12 +66,13 @@ const sampleOf = (base_amount: number, expected_amount: number) => ({
   deterministic_fixtures: [{ name: '样例', base_amount, context: {}, expected_amount }],
 })
 
-const vat = (company: Company, start: string, end: string, total_sales: number | string) =>
+const vat = (company: Company, start: string, end: string, total_sales: number | string, parts?: object[]) =>
   house.request('POST /api/tax/vat', company, {
     taxpayer_type: 'small_scale',
     period_start_date: start,
     period_end_date: end,
     financial_data: { total_sales },
+    parts,
   })
 const generate = (company: Company, form_type: string, period_number: number) =>
   house.request('POST /api/tax-filing-forms/generate', company, { form_type, fiscal_year: 2026, period_number })
@@ -133,14 +134,14 @@ describe('a published rule', () => {
       422,
       expect.stringContaining('2026-07-01 至 2026-08-31、2026-09-01 至 2026-09-30'),
     ])
-    const parts = [
-      await vat(company, '2026-07-01', '2026-08-31', '400000'),
-      await vat(company, '2026-09-01', '2026-09-30', '100012.75'),
-    ]
-    expect(parts.map(({ body }) => body.vat_payable)).toEqual(['4000.00', '2000.26'])
+    const told = await vat(company, '2026-07-01', '2026-09-30', '500012.75', [
+      { start: '2026-07-01', total_sales: '400000' },
+      { start: '2026-09-01', total_sales: '100012.75' },
+    ])
+    expect(told.body.vat_payable).toBe('6000.26')
     const { body: again } = await generate(company, 'vat_small_scale', 3)
     expect(again.form_data).toMatchObject({ tax_amount: '15000.38', tax_payable: '6000.26' })
-    expect(again.rule.version_id).toBe(parts[1]?.body.rule.version_id)
+    expect(again.rule.version_id).toBe(told.body.rule.version_id)
     await retire(id)
   })
 

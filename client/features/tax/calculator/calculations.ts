@@ -1,9 +1,10 @@
 import { routeToBlockerFix } from '#client/core/errors/blocker-slot.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite, type Write } from '#client/core/query/use-write.ts'
+import { ApiError } from '#client/core/request/api-error.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import type { Day } from '#domain/dates.ts'
-import { taxCalculationsApi } from '#domain/tax/calculations/api.ts'
+import { taxCalculationsApi, VAT_RULE_CHANGES, type VatPart } from '#domain/tax/calculations/api.ts'
 import { figuresFromBooks } from '#domain/tax/calculations/income-tax-request.ts'
 import {
   type IncomeTaxCalculationSummary,
@@ -14,15 +15,25 @@ import {
 
 const refreshes = ['tax_calculations']
 
-/** `onResult` also hears of a calculation that could only go on once an obstacle was out of the way. */
-export function useVatCalculation(onResult: (summary: VatCalculationSummary, end: Day) => void) {
+interface VatAnswers {
+  /** Also of a calculation that could only go on once an obstacle was out of the way. */
+  onResult: (summary: VatCalculationSummary, end: Day) => void
+  /** The rule has changed within the period, whose parts have to be told apart. */
+  onParts: (parts: VatPart[]) => void
+}
+
+export function useVatCalculation({ onResult, onParts }: VatAnswers) {
   const action = '计算增值税'
   const calculation: Write<typeof taxCalculationsApi.vat> = useWrite(taxCalculationsApi.vat, {
     action,
     done: '增值税计算完成',
     refreshes,
     onDone: (answer, { body }) => onResult(vatSummary(body.financial_data, answer), body.period_end_date),
-    tellFailure: (error, asked) => routeToBlockerFix(error, { action, retry: () => calculation.mutate(asked) }),
+    tellFailure: (error, asked) => {
+      const isChanged = error instanceof ApiError && error.code === VAT_RULE_CHANGES
+      if (isChanged) onParts((error.data as { periods: VatPart[] }).periods)
+      return isChanged || routeToBlockerFix(error, { action, retry: () => calculation.mutate(asked) })
+    },
   })
   return calculation
 }

@@ -34,6 +34,7 @@ export function useEntries<Name extends string>(start: Readonly<Record<Name, str
   const [entries, setEntries] = useState(start)
   return {
     entries,
+    clear: () => setEntries(start),
     put: (changes: Partial<Record<Name, string>>) => setEntries((before) => ({ ...before, ...changes })),
     bind: (name: Name) => ({
       name,

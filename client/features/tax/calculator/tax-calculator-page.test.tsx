@@ -46,25 +46,57 @@ function open(answers: Parameters<typeof serve>[0], { permissions = accountant, 
 }
 const vat = () => within(screen.getByRole('region', { name: '增值税计算器' }))
 
-it('shows the tax with the rule behind it, and says when the chosen month is another one', async () => {
+it('shows the tax with the rule behind it, and says when the chosen quarter is another one', async () => {
   vi.setSystemTime('2025-12-23T04:00:00Z')
   const { user, sent } = open({ 'POST /api/tax/vat': () => json(answer) })
   expect(await vat().findByText(/月销售额≤ 10万元免征增值税，> 10万元全额适用征收率 1%/)).toBeTruthy()
   await user.type(vat().getByLabelText(/^销售额（不含税）/), '120000')
+  await user.clear(vat().getByLabelText(/^其中：已开专用发票/))
+  await user.type(vat().getByLabelText(/^其中：已开专用发票/), '800')
   await user.click(vat().getByRole('button', { name: '计算应纳税额' }))
   const result = within(await screen.findByRole('region', { name: '计算结果' }))
-  expect(result.getByText('2025年12月 增值税计算结果')).toBeTruthy()
+  expect(result.getByText('2025年第4季度 增值税计算结果')).toBeTruthy()
   expect(result.getByText('1% (小规模优惠)')).toBeTruthy()
   expect(result.getByRole('link', { name: '查看权威原文' }).getAttribute('href')).toBe('https://example.com/law')
   expect(sent.find(({ path }) => path === '/api/tax/vat')?.body).toMatchObject({
     taxpayer_type: 'small_scale',
-    period_start_date: '2025-12-01',
+    period_start_date: '2025-10-01',
     period_end_date: '2025-12-31',
-    financial_data: { total_sales: '120000.00', input_vat_deductible: '0.00' },
+    financial_data: { total_sales: '120000.00', special_invoice_sales: '800.00' },
   })
-  await user.click(vat().getByRole('combobox', { name: '月份' }))
-  await user.click(screen.getByRole('option', { name: '3月' }))
-  expect(result.getByText('以下仍是2025年12月的计算结果，请重新计算。')).toBeTruthy()
+  await user.click(vat().getByRole('combobox', { name: '季度' }))
+  await user.click(screen.getByRole('option', { name: '第1季度' }))
+  expect(result.getByText('以下仍是2025年第4季度的计算结果，请重新计算。')).toBeTruthy()
+  vi.useRealTimers()
+})
+
+it('asks for the sales before and after a change of the rule, and adds them up', async () => {
+  vi.setSystemTime('2025-12-23T04:00:00Z')
+  const periods = [
+    { start: '2025-10-01', end: '2025-11-30' },
+    { start: '2025-12-01', end: '2025-12-31' },
+  ]
+  let isTold = false
+  const { user, sent } = open({
+    'POST /api/tax/vat': () =>
+      isTold ? json(answer) : json({ code: 'TAX_RULE_CHANGES', message: '有变化', periods }, 422),
+  })
+  const calculate = () => user.click(vat().getByRole('button', { name: '计算应纳税额' }))
+  await user.type(vat().getByLabelText(/^销售额（不含税）/), '500')
+  await calculate()
+  const parts = await vat().findAllByRole('group')
+  isTold = true
+  for (const [place, amount] of ['300', '200'].entries())
+    await user.type(within(parts[place] as HTMLElement).getByLabelText(/^销售额（不含税）/), amount)
+  await calculate()
+  await screen.findByRole('region', { name: '计算结果' })
+  expect(sent.filter(({ path }) => path === '/api/tax/vat').at(-1)?.body).toMatchObject({
+    financial_data: { total_sales: '500.00' },
+    parts: [
+      { start: '2025-10-01', total_sales: '300.00' },
+      { start: '2025-12-01', total_sales: '200.00' },
+    ],
+  })
   vi.useRealTimers()
 })
 
