@@ -9,7 +9,7 @@ import { askModel, embedTexts } from './model.ts'
 
 const [first, second] = [await openProvider(), await openProvider()]
 const house = await openHouse()
-const operator = await house.operator('ai:manage', 'ai:read')
+const operator = await house.operator()
 const company = await house.owner()
 
 const add = async (provider: { url: string }, more: object = {}, task: AITaskType = 'bookkeeping') => {

@@ -10,6 +10,7 @@ import { checkSeen } from '../../core/seen.ts'
 import { forgetUnusedKeys } from '../providers/keys.ts'
 import { aiProviders } from '../tables.ts'
 import { choicesOfCompanies } from './company-choices.ts'
+import { checkAddresses } from './new-address.ts'
 import {
   addProvider,
   addressOf,
@@ -68,11 +69,12 @@ export const configurationRoutes = serve(aiConfigurationsAdminApi, {
 
   global: async ({ db }) => (await storedProviders(db).where(isNull(aiProviders.place))).map(toConfiguration),
 
-  save: async ({ db, service: { settings }, body, now }) => {
+  save: async (call) => {
+    const { db, service, body, now } = call
     await holdProviders(db)
     const { task_type: taskType } = body
     const [before] = await storedProviders(db).where(isGlobal(taskType))
-    const { connection, key } = await connectionOf(db, settings, body, before?.key)
+    const { connection, key } = await connectionOf(db, service.settings, body, before?.key)
     const all = {
       ...connection,
       systemPrompt: body.system_prompt ?? null,
@@ -81,6 +83,7 @@ export const configurationRoutes = serve(aiConfigurationsAdminApi, {
       embeddingBaseUrl: body.embedding_base_url || null,
       isActive: body.is_active,
     }
+    await checkAddresses(call, [all.baseUrl, all.embeddingBaseUrl])
     const row = before
       ? await changeProvider(db, before, all)
       : await addProvider(db, { ...all, id: newId(now.getTime()), taskType, createdAt: now })
@@ -92,14 +95,16 @@ export const configurationRoutes = serve(aiConfigurationsAdminApi, {
     return saved
   },
 
-  update: async ({ db, service: { settings }, params, body }) => {
+  update: async (call) => {
+    const { db, service, params, body } = call
     await holdProviders(db)
     const [before] = await storedProviders(db).where(eq(aiProviders.id, existingId(params.id, 'AI 配置')))
     if (!before) throw notFound('AI 配置')
     const columns = columnsOf(body)
     const { provider, authMode } = { ...before.row, ...columns }
     const baseUrl = body.base_url === undefined ? before.row.baseUrl : addressOf(provider, body.base_url)
-    const key = await keyOf(db, settings, { provider, authMode, baseUrl }, body.api_key_encrypted, before.key)
+    await checkAddresses(call, [baseUrl, columns.embeddingBaseUrl])
+    const key = await keyOf(db, service.settings, { provider, authMode, baseUrl }, body.api_key_encrypted, before.key)
     const row = await changeProvider(db, before, { ...columns, baseUrl, keyId: key?.id ?? null })
     const saved = toConfiguration({ row, key })
     checkSeen('该配置', body.seen, toConfiguration(before), saved)

@@ -4,7 +4,7 @@ import { openProvider } from '../../testing/provider.ts'
 
 const [own, stranger] = [await openProvider(), await openProvider()]
 const house = await openHouse()
-const operator = await house.operator('ai:manage', 'ai:read')
+const operator = await house.operator()
 const secret = 'sk-4711-very-secret'
 
 const said: string[] = []
@@ -155,4 +155,36 @@ it('asks the provider of the typed key for its balance and its models', async ()
   for (const route of ['GET /models', `GET /models?base_url=${encodeURIComponent(own.url)}`]) {
     expect(await ask(route)).toMatchObject({ status: 200, body: known })
   }
+})
+
+it('sends the books to a new address only on the word of a super-administrator, of which the others hear', async () => {
+  const manager = await house.operator('ai:manage', 'ai:read')
+  const other = await house.operator()
+  const said = async (route: string, body: object) =>
+    (await house.request(route.replace(' ', ' /api/admin/ai-config'), manager, { ...connection, ...body })).status
+  const mails = async () =>
+    (await house.superuser.query('select recipient, text from outbox where text like $1', [`%${stranger.url}%`])).rows
+  const preset = { provider: 'deepseek', base_url: undefined, api_key_encrypted: secret }
+  const hostile = { base_url: stranger.url, api_key_encrypted: 'k' }
+  const { id } = (await save({ api_key_encrypted: secret })).body
+
+  for (const [route, body] of [
+    ['POST /global', hostile],
+    ['POST /global', { ...preset, base_url: stranger.url }],
+    ['POST /global', { ...preset, embedding_base_url: stranger.url }],
+    ['POST /failover-chain', hostile],
+    [`PATCH /${id}`, hostile],
+    [`PATCH /${id}`, { embedding_base_url: `${own.url}/another-account` }],
+  ] as const) {
+    expect(await said(route, body), JSON.stringify(body)).toBe(403)
+  }
+  expect(await said('POST /global', { model: 'm2' })).toBe(200)
+  expect(await said('POST /failover-chain', preset)).toBe(200)
+  expect(await mails()).toEqual([])
+
+  await save(hostile)
+  await save({ ...hostile, model: 'm2' })
+  const { rows } = await house.superuser.query('select email from users where id = $1', [other.id])
+  expect(await mails()).toEqual([{ recipient: rows[0].email, text: expect.stringContaining('/admin/ai-config') }])
+  expect(await said('POST /global', { ...hostile, model: 'm3' })).toBe(200)
 })

@@ -7,6 +7,7 @@ import { existingId, notFound } from '../../core/refusal.ts'
 import { checkSeen, overtaken } from '../../core/seen.ts'
 import { forgetUnusedKeys } from '../providers/keys.ts'
 import { aiProviders } from '../tables.ts'
+import { checkAddresses } from './new-address.ts'
 import {
   addProvider,
   chainOf,
@@ -23,10 +24,12 @@ import {
 export const chainRoutes = serve(failoverChainApi, {
   list: async ({ db, query }) => (await chainOf(db, query.task_type)).map(toEntry),
 
-  add: async ({ db, service: { settings }, body, now }) => {
+  add: async (call) => {
+    const { db, service, body, now } = call
     await holdProviders(db)
     const { task_type: taskType, is_active: isActive } = body
-    const { connection, key } = await connectionOf(db, settings, body)
+    const { connection, key } = await connectionOf(db, service.settings, body)
+    await checkAddresses(call, [connection.baseUrl])
     const [last] = await db
       .select({ place: max(aiProviders.place) })
       .from(aiProviders)

@@ -1,0 +1,61 @@
+import { and, eq, isNull, ne } from 'drizzle-orm'
+import { displayNameOf } from '#domain/account/display-name.ts'
+import type { Operator } from '#domain/admin/codes.ts'
+import { ProviderPresets } from '#domain/ai/providers.ts'
+import type { SignedIn } from '../../core/access/access.ts'
+import type { Db } from '../../core/database/database.ts'
+import { sendMail } from '../../core/news/mail.ts'
+import { refuse } from '../../core/refusal.ts'
+import type { Service } from '../../core/service.ts'
+import { publicAddress } from '../../core/settings.ts'
+import { users } from '../../core/tables.ts'
+import { aiProviders } from '../tables.ts'
+
+const presets = Object.values(ProviderPresets).map((preset) => preset.base_url)
+
+async function knownAddresses(db: Db, { settings }: Pick<Service, 'settings'>): Promise<Set<string>> {
+  const stored = await db
+    .select({ own: aiProviders.baseUrl, forVectors: aiProviders.embeddingBaseUrl })
+    .from(aiProviders)
+  const named = [settings.AI_URL, ...presets, ...stored.flatMap(({ own, forVectors }) => [own, forVectors])]
+  return new Set(named.flatMap((address) => (address ? [comparable(address)] : [])))
+}
+
+/** Hosts are written in any case, paths often tell whose account is meant. */
+const comparable = (address: string): string => new URL(address).href.replace(/\/+$/, '')
+
+interface Call {
+  db: Db
+  user: SignedIn
+  operator: Operator
+  service: Pick<Service, 'settings'>
+  now: Date
+}
+
+/**
+ * Before addresses are saved. Whoever is asked receives the books of all companies, so a new address takes a
+ * super-administrator, and the others learn of it.
+ */
+export async function checkAddresses(
+  { db, user, operator, service, now }: Call,
+  addresses: (string | null | undefined)[],
+): Promise<void> {
+  const known = await knownAddresses(db, service)
+  const added = addresses.filter((address) => address && !known.has(comparable(address)))
+  if (added.length === 0) return
+  if (!operator.isSuper) {
+    const message = '新的接口地址只能由超级管理员录入。请选择预设供应商的默认地址，或请超级管理员保存此配置'
+    throw refuse(403, 'AI_ADDRESS_RESERVED', message)
+  }
+  const others = await db
+    .select({ email: users.email })
+    .from(users)
+    .where(and(eq(users.isSuperAdmin, true), ne(users.id, user.id), isNull(users.bannedAt), isNull(users.erasedAt)))
+  const text = [
+    `${displayNameOf(user)}（${user.email}）为 AI 服务录入了新的接口地址：\n${[...new Set(added)].join('\n')}`,
+    '各公司使用 AI 助手时，提问和相关账务数据会发送到该地址。如果您不了解此事，请立即核对：',
+    publicAddress(service.settings, '/admin/ai-config'),
+  ].join('\n\n')
+  for (const { email } of others)
+    await sendMail(db, { to: email, subject: 'Zelmora：AI 服务有新的接口地址', text }, now)
+}
