@@ -8,3 +8,14 @@ export function groupBy<Row, Key>(rows: Iterable<Row>, keyOf: (row: Row) => Key)
   }
   return groups
 }
+
+/** In an ordered list, the place of the first entry that isn't before what is sought. */
+export function placeOfFirst<Entry>(entries: readonly Entry[], isBefore: (entry: Entry) => boolean): number {
+  let [low, high] = [0, entries.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (isBefore(entries[middle] as Entry)) low = middle + 1
+    else high = middle
+  }
+  return low
+}

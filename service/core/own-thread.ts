@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { type MessagePort, Worker } from 'node:worker_threads'
-import { fairTurns, type Whose } from './fair-turns.ts'
+import type { Whose } from './fair-turns.ts'
+import { TookTooLong, twoLanes } from './lanes.ts'
 import { refuse } from './refusal.ts'
 
 const megabytes = 300
@@ -8,7 +9,7 @@ const megabytes = 300
 const longestWork = 20_000
 const longestIdle = 60_000
 /** Beside those of one company there is always room for others. */
-const inTurn = fairTurns({ atOnce: 3, perPerson: 1, perCompany: 2 })
+const inLane = twoLanes({ atOnce: 3, perPerson: 1, perCompany: 2 })
 
 // Run from its sources, the service needs a translator in each thread as well.
 const code = process.env.IS_BUILT ? '../../.build/service/threads.js' : '../threads-from-sources.mjs'
@@ -43,15 +44,16 @@ const tooMuch = () => refuse(422, 'TOO_MUCH_TEXT', '内容过长或过于复杂�
 
 type Answer = { answer: unknown } | { failure: string }
 
-async function answerOf(name: string, input: unknown, signal?: AbortSignal): Promise<unknown> {
+async function answerOf(name: string, input: unknown, limit: number, signal?: AbortSignal): Promise<unknown> {
   const thread = take()
-  const late = AbortSignal.timeout(longestWork)
+  const late = AbortSignal.timeout(limit)
   thread.postMessage({ name, input })
   const heard = once(thread, 'message', { signal: signal ? AbortSignal.any([signal, late]) : late })
   const [told]: Answer[] = await heard.catch((error: NodeJS.ErrnoException) => {
     void thread.terminate()
     signal?.throwIfAborted()
-    throw late.aborted || error.code === 'ERR_WORKER_OUT_OF_MEMORY' ? tooMuch() : error
+    if (late.aborted) throw new TookTooLong()
+    throw error.code === 'ERR_WORKER_OUT_OF_MEMORY' ? tooMuch() : error
   })
   release(thread)
   if (!told || 'failure' in told) throw new Error(told?.failure)
@@ -67,7 +69,11 @@ const works = new Map<string, (input: never) => unknown>()
 export function inOwnThread<Input, Output>(name: string, work: (input: Input) => Output) {
   works.set(name, work)
   return (input: Input, whose: Whose): Promise<Output> =>
-    inTurn(whose, () => answerOf(name, input, whose.signal) as Promise<Output>)
+    inLane(whose, longestWork, (limit) => answerOf(name, input, limit, whose.signal) as Promise<Output>).catch(
+      (error: unknown) => {
+        throw error instanceof TookTooLong ? tooMuch() : error
+      },
+    )
 }
 
 /** On the other side. */

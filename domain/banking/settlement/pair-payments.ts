@@ -1,4 +1,5 @@
-import { absolute, type Cents, shareOf, smaller } from '../../money.ts'
+import { groupBy, placeOfFirst } from '../../groups.ts'
+import { type Cents, smaller } from '../../money.ts'
 import type { Invoice, PaymentLine } from './settle.ts'
 
 export interface UnpaidInvoice extends Invoice {
@@ -29,17 +30,64 @@ export interface PaymentPair<Of extends UnpaidInvoice = UnpaidInvoice, Line exte
  */
 const points = { unnamed: 20, otherName: 40, otherAmount: 5, perPercent: 2, daysPerPoint: 5 }
 
-/** An invoice goes on looking among so many lines: enough for years of equal monthly payments. */
-const mostCandidates = 50
+/**
+ * An invoice looks at so many lines of its seller, of nobody and of others: enough for years of like monthly payments,
+ * and so few that thousands of invoices and lines of one amount are paired in a moment.
+ */
+const mostLooks = 100
 
 const dayNumber = (day: string): number => Date.parse(day) / 86_400_000
 
-function scoreOf({ party, owed }: UnpaidInvoice, line: PaymentLine, days: number): number {
-  const difference = absolute(line.amount - owed)
-  const percent = (Number(difference) / Number(owed)) * 100
-  const name = line.party === party ? 0 : line.party ? points.otherName : points.unnamed
-  const amount = difference === 0n ? 0 : points.otherAmount + percent * points.perPercent
-  return Math.round(100 - name - amount - days / points.daysPerPoint)
+/** A line as it is compared, thousands of times. */
+interface Payment<Line> {
+  line: Line
+  amount: number
+  day: number
+}
+/** By amount, and those of one amount by day. */
+type Payments<Line> = readonly { amount: number; payments: readonly Payment<Line>[] }[]
+
+function sorted<Line>(payments: readonly Payment<Line>[]): Payments<Line> {
+  const inOrder = payments.toSorted((one, other) => one.amount - other.amount || one.day - other.day)
+  return [...groupBy(inOrder, ({ amount }) => amount)].map(([amount, alike]) => ({ amount, payments: alike }))
+}
+
+/** Those around a number, the nearest first, of entries in the order of that number. */
+function* nearest<Entry>(entries: readonly Entry[], number: number, of: (entry: Entry) => number): Generator<Entry> {
+  let above = placeOfFirst(entries, (entry) => of(entry) < number)
+  let below = above - 1
+  while (below >= 0 || above < entries.length) {
+    const [last, next] = [entries[below], entries[above]]
+    const isNext = last === undefined || (next !== undefined && of(next) - number <= number - of(last))
+    yield (isNext ? next : last) as Entry
+    if (isNext) above++
+    else below--
+  }
+}
+
+interface Wanted {
+  owed: number
+  day: number
+  /** What the name takes of each score. */
+  name: number
+}
+
+/** What of these may pay an invoice. */
+function* matchesIn<Line>(all: Payments<Line>, { owed, day, name }: Wanted, { days, amount, minScore }: Tolerances) {
+  let looks = 0
+  for (const { amount: paid, payments } of nearest(all, owed, (one) => one.amount)) {
+    const difference = Math.abs(paid - owed)
+    if (difference > Math.floor(owed * amount + 0.5)) return
+    const percent = (difference / owed) * 100
+    const best = 100 - name - (difference === 0 ? 0 : points.otherAmount + percent * points.perPercent)
+    for (const payment of nearest(payments, day, (one) => one.day)) {
+      if (++looks > mostLooks) return
+      const distance = Math.abs(payment.day - day)
+      const score = Math.round(best - distance / points.daysPerPoint)
+      if (distance > days || score < minScore) break
+      yield { line: payment.line, score, distance }
+    }
+  }
 }
 
 /**
@@ -51,47 +99,34 @@ export function pairPayments<Of extends UnpaidInvoice, Line extends PaymentLine>
   lines: readonly Line[],
   tolerances: Tolerances,
 ): PaymentPair<Of, Line>[] {
-  const byAmount = lines
-    .map((line) => ({ line, day: dayNumber(line.day) }))
-    .sort((one, other) => Number(one.line.amount - other.line.amount))
-  const candidates = invoices.flatMap((invoice) => {
-    const [day, reach] = [dayNumber(invoice.day), shareOf(invoice.owed, tolerances.amount.toFixed(6))]
-    const found: (PaymentPair<Of, Line> & { days: number })[] = []
-    for (let at = firstFrom(byAmount, invoice.owed - reach); at < byAmount.length; at++) {
-      const candidate = byAmount[at]
-      if (!candidate || candidate.line.amount > invoice.owed + reach) break
-      const days = Math.abs(candidate.day - day)
-      if (days > tolerances.days) continue
-      const { line } = candidate
-      const score = scoreOf(invoice, line, days)
-      const isOthers = line.party !== '' && line.party !== invoice.party
-      if (score >= tolerances.minScore) {
-        const isExact = line.amount === invoice.owed && !isOthers
-        found.push({ invoice, line, amount: smaller(line.amount, invoice.owed), score, days, isExact })
+  const payments = lines.map((line) => ({ line, amount: Number(line.amount), day: dayNumber(line.day) }))
+  const ofParty = new Map([...groupBy(payments, ({ line }) => line.party)].map(([party, its]) => [party, sorted(its)]))
+  const named = sorted(payments.filter(({ line }) => line.party !== ''))
+  /** By score and then by day, the best first. */
+  const ranks: { invoice: Of; line: Line; score: number }[][] = []
+  for (const invoice of invoices) {
+    const [owed, day, { party }] = [Number(invoice.owed), dayNumber(invoice.day), invoice]
+    const places: [Payments<Line> | undefined, name: number][] = [
+      [ofParty.get(party), 0],
+      [party === '' ? undefined : ofParty.get(''), points.unnamed],
+      [named, points.otherName],
+    ]
+    for (const [among, name] of places) {
+      if (!among || 100 - name < tolerances.minScore) continue
+      for (const { line, score, distance } of matchesIn(among, { owed, day, name }, tolerances)) {
+        if (among === named && line.party === party) continue
+        const rank = (100 - score) * (tolerances.days + 1) + distance
+        ranks[rank] ??= []
+        ranks[rank].push({ invoice, line, score })
       }
     }
-    return found.sort(better).slice(0, mostCandidates)
-  })
+  }
   const taken = new Set<string>()
-  return candidates.sort(better).flatMap(({ days: _, ...pair }) => {
-    const ids = [pair.invoice.id, pair.line.id]
+  return ranks.flat().flatMap(({ invoice, line, score }) => {
+    const ids = [invoice.id, line.id]
     if (ids.some((id) => taken.has(id))) return []
     for (const id of ids) taken.add(id)
-    return [pair]
+    const isExact = line.amount === invoice.owed && (line.party === '' || line.party === invoice.party)
+    return [{ invoice, line, amount: smaller(line.amount, invoice.owed), score, isExact }]
   })
-}
-
-/** Sorting keeps the order of equal ones, so the same data always make the same pairs. */
-const better = (one: { score: number; days: number }, other: { score: number; days: number }): number =>
-  other.score - one.score || one.days - other.days
-
-/** The place of the first line that isn't below an amount. */
-function firstFrom(lines: readonly { line: PaymentLine }[], amount: Cents): number {
-  let [low, high] = [0, lines.length]
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if ((lines[middle]?.line.amount ?? 0n) < amount) low = middle + 1
-    else high = middle
-  }
-  return low
 }

@@ -1,5 +1,5 @@
 import { addDays, type Day } from '../../dates.ts'
-import { groupBy } from '../../groups.ts'
+import { groupBy, placeOfFirst } from '../../groups.ts'
 import { absolute, type Cents, notBelowZero, smaller, sumOf } from '../../money.ts'
 
 /** What payments need to know of an invoice. */
@@ -130,15 +130,20 @@ export function settleByRecords<Of extends Invoice>({
  */
 function voucherLines(lines: readonly PaymentLine[], left: ReadonlyMap<string, Cents>) {
   const matched = groupBy(lines, ({ voucherId }) => voucherId)
-  const waiting = groupBy(matched.get(null) ?? [], ({ party, amount }) => `${amount} ${party}`)
+  const byDay = (matched.get(null) ?? []).toSorted(
+    (one, other) => Number(one.day > other.day) - Number(one.day < other.day),
+  )
+  const waiting = groupBy(byDay, ({ party, amount }) => `${amount} ${party}`)
   return ({ id, day, bank }: InvoiceVoucher, parties: ReadonlySet<string>): PaymentLine[] => {
     const own = matched.get(id)
     if (own || bank <= 0n) return own ?? []
     const [from, to] = [addDays(day, -bankDays), addDays(day, bankDays)]
     for (const party of parties) {
       const alike = waiting.get(`${bank} ${party}`) ?? []
-      const place = alike.findIndex((line) => line.day >= from && line.day <= to && left.get(line.id) === line.amount)
-      if (place >= 0) return alike.splice(place, 1)
+      let place = placeOfFirst(alike, (line) => line.day < from)
+      for (let line = alike[place]; line && line.day <= to; line = alike[++place]) {
+        if (left.get(line.id) === line.amount) return alike.splice(place, 1)
+      }
     }
     return []
   }

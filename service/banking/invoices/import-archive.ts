@@ -6,7 +6,7 @@ import { issueDayProblem } from '#domain/banking/invoices/invoice-form.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
-import { fairTurns } from '../../core/fair-turns.ts'
+import { fairTurns, type Whose } from '../../core/fair-turns.ts'
 import { addressOf, type FileReader, linkFiles } from '../../core/files/files.ts'
 import { takeRoom } from '../../core/files/quotas.ts'
 import { storeFile } from '../../core/files/store-file.ts'
@@ -26,6 +26,7 @@ const portion = 500
 
 interface Import {
   reader: FileReader
+  whose: Whose
   transact: Transact
   service: Service
   now: Date
@@ -41,10 +42,7 @@ interface Found {
 export async function importArchive(path: string, call: Import): Promise<VatInvoiceImportResult> {
   const own = await call.transact(ownTaxNumbers)
   const today = await call.transact((db) => companyDay(db, call.now))
-  const files = await readXmlArchive(path, mostFiles, {
-    userId: call.reader.user.id,
-    workspaceId: call.reader.member.workspaceId,
-  })
+  const files = await readXmlArchive(path, mostFiles, call.whose)
   if (files.length === 0) {
     throw refuse(422, 'ARCHIVE_WITHOUT_INVOICES', '压缩包中没有 XML 文件，请上传从电子税务局下载的发票 XML')
   }

@@ -3,6 +3,7 @@ import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { receivedFile } from '../../core/http/receive-form.ts'
 import { apart, serve } from '../../core/http/serve.ts'
+import { whoseOf } from '../../core/http/whose.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
 import { bookInvoices } from './book-invoices.ts'
@@ -17,9 +18,10 @@ export const invoiceRoutes = serve(businessVatInvoicesApi, {
 
   create: ({ db, member, body, now }) => storeInvoice(db, member.workspaceId, body, now),
 
-  batchImport: apart(async ({ body, user, member, service, now, transact }) => {
+  batchImport: apart(async ({ body, user, member, service, now, transact, http }) => {
     const reader = { user, member }
-    const result = await importArchive(receivedFile(body).path, { reader, transact, service, now })
+    const whose = whoseOf({ http, user, member })
+    const result = await importArchive(receivedFile(body).path, { reader, whose, transact, service, now })
     const affectedRows = result.success.length
     await transact((db) => logAct(db, { action: 'import', entityType: 'invoice', affectedRows }))
     return result

@@ -14,6 +14,7 @@ import { insertRows } from '../../core/database/insert-rows.ts'
 import type { Whose } from '../../core/fair-turns.ts'
 import { receivedFile } from '../../core/http/receive-form.ts'
 import type { CallOf, Transact } from '../../core/http/serve.ts'
+import { whoseOf } from '../../core/http/whose.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { readSheets } from '../../file-formats/index.ts'
@@ -31,6 +32,7 @@ export async function importBankStatement({
   user,
   member,
   now,
+  http,
   transact,
 }: Importing): Promise<BankStatementImport> {
   const accountId = String(body.get('bank_account_id') ?? '')
@@ -42,7 +44,7 @@ export async function importBankStatement({
   }))
   const account = accounts.find(({ id }) => id === existingId(accountId, '银行账户'))
   if (!account) throw notFound('银行账户')
-  const sheets = await sheetsIn(file.path, { userId: user.id, workspaceId: member.workspaceId })
+  const sheets = await sheetsIn(file.path, whoseOf({ http, user, member }))
   const { lines, problems, elsewhere } = statementIn(sheets, account, accounts, company)
   if (problems.length > 0) return { imported: 0, skipped: 0, errors: problems }
 

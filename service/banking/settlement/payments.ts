@@ -1,21 +1,35 @@
 import { sql } from 'drizzle-orm'
-import { pairPayments, type Tolerances } from '#domain/banking/settlement/pair-payments.ts'
+import type { Tolerances } from '#domain/banking/settlement/pair-payments.ts'
 import { settleByRecords } from '#domain/banking/settlement/settle.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { Author } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database/database.ts'
+import type { Whose } from '../../core/fair-turns.ts'
 import { hold } from '../../core/hold.ts'
 import { readDealings } from './dealings.ts'
+import { pairElsewhere } from './pair-elsewhere.ts'
 
 /** Purchase invoices that no record pays yet, each with the payment that fits it best. */
-export async function findPayments(db: Db, tolerances: Tolerances) {
+export async function findPayments(db: Db, tolerances: Tolerances, whose: Whose) {
   const dealings = await readDealings(db, 'input')
   const { settled, left } = settleByRecords(dealings)
   const unpaid = settled
     .filter(({ invoice, owed, paid }) => invoice.status === 'normal' && owed > 0n && paid === 0n)
     .map(({ invoice, owed }) => ({ ...invoice, owed }))
   const unused = dealings.lines.filter(({ id, amount }) => left.get(id) === amount)
-  return pairPayments(unpaid, unused, tolerances)
+  const pairs = await pairElsewhere(
+    {
+      invoices: unpaid.map(({ id, party, day, total, reverses, owed }) => ({ id, party, day, total, reverses, owed })),
+      lines: unused.map(({ id, party, day, amount, voucherId }) => ({ id, party, day, amount, voucherId })),
+      tolerances,
+    },
+    whose,
+  )
+  const [invoiceOf, lineOf] = [new Map(unpaid.map((one) => [one.id, one])), new Map(unused.map((one) => [one.id, one]))]
+  return pairs.flatMap(({ invoiceId, lineId, ...pair }) => {
+    const [invoice, line] = [invoiceOf.get(invoiceId), lineOf.get(lineId)]
+    return invoice && line ? [{ ...pair, invoice, line }] : []
+  })
 }
 type FoundPayment = Awaited<ReturnType<typeof findPayments>>[number]
 
@@ -35,10 +49,11 @@ export async function keepPayments(
   db: Db,
   tolerances: Tolerances,
   { workspaceId, userId }: Author,
+  whose: Whose,
   now: Date,
 ): Promise<{ created: number; skipped: number }> {
   await hold(db, 'invoice payments')
-  const pairs = await findPayments(db, tolerances)
+  const pairs = await findPayments(db, tolerances, whose)
   const rows = pairs.map(({ invoice, line, amount, score }) => ({
     invoice_id: invoice.id,
     line_id: line.id,

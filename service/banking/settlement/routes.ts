@@ -3,6 +3,7 @@ import { invoiceMatchesApi, invoicePaymentsApi, smartReconciliationApi } from '#
 import { reconcile } from '#domain/banking/settlement/customers.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { serve } from '../../core/http/serve.ts'
+import { whoseOf } from '../../core/http/whose.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
 import { listPayments, removePayment } from './confirmed-payments.ts'
 import { settleInvoices } from './dealings.ts'
@@ -29,14 +30,15 @@ export const settlementRoutes = [
     },
   }),
   ...serve(invoiceMatchesApi, {
-    match: async ({ db, body, member, user, now, record }) => {
+    match: async ({ db, body, member, user, now, record, http }) => {
+      const whose = whoseOf({ http, user, member })
       const tolerances = {
         days: body.date_tolerance_days,
         amount: body.amount_tolerance_percent,
         minScore: body.min_score,
       }
       if (!body.auto_create) {
-        const pairs = await findPayments(db, tolerances)
+        const pairs = await findPayments(db, tolerances, whose)
         return {
           matches: pairs.map((pair) => ({
             match_type: pair.isExact ? ('exact' as const) : ('fuzzy' as const),
@@ -46,7 +48,7 @@ export const settlementRoutes = [
           total_matches: pairs.length,
         }
       }
-      const outcome = await keepPayments(db, tolerances, authorOf({ user, member }), now)
+      const outcome = await keepPayments(db, tolerances, authorOf({ user, member }), whose, now)
       record({ action: 'match', entityType: 'invoice', newValues: { ...outcome }, affectedRows: outcome.created })
       return outcome
     },

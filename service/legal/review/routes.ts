@@ -7,6 +7,7 @@ import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { findFile, unlinkFiles } from '../../core/files/files.ts'
 import { apart, serve } from '../../core/http/serve.ts'
+import { whoseOf } from '../../core/http/whose.ts'
 import { changedMeanwhile, refuse } from '../../core/refusal.ts'
 import { learnFrom } from '../../learning/index.ts'
 import { findContract } from '../contracts/find.ts'
@@ -93,8 +94,7 @@ const comparisonRoutes = serve(contractComparisonsApi, {
       // The client knows this case by these English words.
       throw refuse(400, 'CONTRACT_CLAUSES_NOT_EXTRACTED', '合同还没有可比对的条款，请先审查合同文件（no clause data）')
     }
-    const whose = { userId: user.id, workspaceId: member.workspaceId, signal: http.req.raw.signal }
-    const comparison_result = await compareContracts(contracts, whose)
+    const comparison_result = await compareContracts(contracts, whoseOf({ http, user, member }))
     if (!comparison_result) throw refuse(422, 'CONTRACTS_TOO_DIFFERENT', '两份合同不同的条款过多，无法逐条比对')
     return { comparison_result }
   }),
