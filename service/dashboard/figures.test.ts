@@ -214,7 +214,7 @@ describe('the limit of small-scale taxpayers', () => {
   const statusOf = (company: Company) =>
     ask<RevenueStatus>(company, `GET /api/workspaces/${company.workspaceId}/revenue-status`)
 
-  it('counts the sales that came with the books, by the months that still lie in the last twelve', async () => {
+  it('counts the sales that came with the books, and stays passed when old months leave the last twelve', async () => {
     await setDay('2026-12-10')
     const company = await house.owner()
     await become(company, 'small_scale')
@@ -233,7 +233,12 @@ describe('the limit of small-scale taxpayers', () => {
       recommendation: '请在2027年1月15日前办理一般纳税人登记，自超标当期1日起生效。',
     })
     await setDay('2027-01-10', company)
-    expect(await statusOf(company)).toMatchObject({ status: 'approaching', annual_revenue: '4622222.22' })
+    expect(await statusOf(company)).toMatchObject({ status: 'exceeded', annual_revenue: '5100000.00' })
+    await setDay('2028-01-16', company)
+    expect(await statusOf(company)).toMatchObject({
+      status: 'exceeded',
+      recommendation: '应在2027年1月15日前办理一般纳税人登记，期限已过，请立即办理。',
+    })
   })
 
   it('can be put off for a week as long as it is near, and concerns nobody else', async () => {

@@ -1,13 +1,24 @@
+import { sql } from 'drizzle-orm'
 import { MoneyRoles, plays } from '#domain/bookkeeping/chart-roles.ts'
 import type { DailyTrendPoint } from '#domain/dashboard/api.ts'
-import { addDays, addMonths, type Day, firstOfMonth, firstOfYear, lastOfMonth, monthsIn } from '#domain/dates.ts'
+import {
+  addDays,
+  addMonths,
+  type Day,
+  firstOfMonth,
+  firstOfYear,
+  lastOfMonth,
+  monthOf,
+  monthsBetween,
+  monthsIn,
+} from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import { type AccountSums, heldBySide, type Range, sumsIn } from '#domain/ledgers/books.ts'
 import { knowIncomeOf, knowStartOf } from '#domain/ledgers/old-books.ts'
-import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
+import { incomeAccounts, incomeFigures } from '#domain/ledgers/statements/sheets.ts'
 import { type Cents, sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
-import { readBooks } from '../ledgers/index.ts'
+import { accountSums, readBooks } from '../ledgers/index.ts'
 import { books } from '../period/tables.ts'
 import { salesIn } from '../tax/index.ts'
 
@@ -96,4 +107,38 @@ export async function salesOfTwelveMonths(db: Db, day: Day): Promise<Cents> {
   const since = await salesIn(db, { start: addDays(before.end, 1), end: months.end })
   const left = BigInt(monthsIn(months.start, before.end))
   return since.total + (soldBefore * left) / BigInt(monthsIn(before.start, before.end))
+}
+
+interface TwelveMonths {
+  /** The last of them. */
+  month: string
+  sales: Cents
+}
+
+/** What the books tell of every twelve calendar months up to a day, the earliest first; old books by the month on average. */
+export async function everyTwelveMonths(db: Db, day: Day): Promise<TwelveMonths[]> {
+  const [begun] = await db.select().from(books)
+  const before = begun && { start: firstOfYear(begun.openingDate), end: begun.openingDate }
+  const soldBefore = before ? incomeOf(sumsIn(await readBooks(db, [before]), before)).revenue : 0n
+  const known = await revenueByMonth(db, day)
+  const first = before && soldBefore !== 0n ? monthOf(before.start) : [...known.keys()].sort()[0]
+  const months = first ? monthsBetween(first, monthOf(day)) : []
+  return months.map((month, place) => {
+    const twelve = months.slice(Math.max(0, place - 11), place + 1)
+    const old = before && soldBefore !== 0n ? twelve.filter((one) => one <= monthOf(before.end)).length : 0
+    const sinceBegin = sumOf(twelve.map((one) => known.get(one) ?? 0n))
+    return {
+      month,
+      sales:
+        sinceBegin + (old && before ? (soldBefore * BigInt(old)) / BigInt(monthsIn(before.start, before.end)) : 0n),
+    }
+  })
+}
+
+async function revenueByMonth(db: Db, day: Day): Promise<Map<string, Cents>> {
+  const accounts = incomeAccounts(await accountSums(db, { end: day }))('revenue').map(({ id }) => id)
+  const { rows } = await db.execute<{ month: string; sold: string }>(sql`
+    select to_char(day, 'YYYY-MM') as month, sum(credit - debit)::text as sold from account_day_sums
+    where account_id = any(${sql.param(accounts)}::uuid[]) and kind = 'normal' and day <= ${day} group by 1`)
+  return new Map(rows.map(({ month, sold }) => [month, BigInt(sold)]))
 }

@@ -6,7 +6,7 @@ import type { Db } from '../core/database/database.ts'
 import { notFound } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
 import { filingDayIn } from '../tax/index.ts'
-import { salesOfTwelveMonths } from './figures.ts'
+import { everyTwelveMonths, salesOfTwelveMonths } from './figures.ts'
 
 /** Whoever sells more in twelve months has to register as a general taxpayer. */
 const limit = toCents('5000000')
@@ -29,28 +29,35 @@ export async function companyOf(db: Db): Promise<Company> {
   return company
 }
 
-/** Undefined for companies that the limit doesn't concern. */
-export async function salesStanding(db: Db, company: Company, today: Day) {
-  if (!isConcerned(company)) return undefined
-  const sales = await salesOfTwelveMonths(db, today)
-  return { sales, status: bandOf(sales) }
-}
-
-/** The month in which the limit was passed; the law counts from it. */
-async function monthOfPassing(db: Db, today: Day): Promise<Day> {
+async function monthOfPassing(db: Db, today: Day): Promise<string> {
   let month = firstOfMonth(today)
   for (let tries = 0; tries < 12; tries++) {
     const before = addMonths(month, -1)
     if ((await salesOfTwelveMonths(db, before)) <= limit) break
     month = before
   }
-  return month
+  return monthOf(month)
 }
 
-async function adviceFor(db: Db, { sales, status }: { sales: Cents; status: string }, today: Day): Promise<string> {
+/**
+ * Undefined for companies that the limit doesn't concern. Whoever has passed it once has to register, whatever becomes of
+ * its sales: the law counts from the month in which it was passed.
+ */
+export async function salesStanding(db: Db, company: Company, today: Day) {
+  if (!isConcerned(company)) return undefined
+  const passed = (await everyTwelveMonths(db, today)).find(({ sales }) => sales > limit)
+  if (passed) return { sales: passed.sales, status: 'exceeded' as const, passedIn: passed.month }
+  // Invoices that aren't in the books yet count as well.
+  const sales = await salesOfTwelveMonths(db, today)
+  const status = bandOf(sales)
+  return { sales, status, passedIn: status === 'exceeded' ? await monthOfPassing(db, today) : monthOf(today) }
+}
+type Standing = NonNullable<Awaited<ReturnType<typeof salesStanding>>>
+
+async function adviceFor(db: Db, { sales, status, passedIn }: Standing, today: Day): Promise<string> {
   if (status !== 'exceeded')
     return `距500万元还有 ${formatAmount(limit - sales)}，超过后须登记为一般纳税人，请提前安排。`
-  const lastDay = await filingDayIn(db, monthOf(addMonths(await monthOfPassing(db, today), 1)))
+  const lastDay = await filingDayIn(db, monthOf(addMonths(`${passedIn}-01`, 1)))
   const day = formatDateValue(lastDay, 'yyyy年M月d日')
   return lastDay < today
     ? `应在${day}前办理一般纳税人登记，期限已过，请立即办理。`
