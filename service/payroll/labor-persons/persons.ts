@@ -1,14 +1,12 @@
 import type { LaborPerson } from '#domain/payroll/labor-persons/api.ts'
-import type { NewLaborPerson } from '#domain/payroll/labor-persons/inputs.ts'
+import { NewLaborPerson } from '#domain/payroll/labor-persons/inputs.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
-import { fields } from '../../core/fields.ts'
+import { fieldsOf } from '../../core/fields.ts'
 import { newId } from '../../core/ids.ts'
 import { laborPersons } from '../tables.ts'
 
-const typedFields = fields(
-  'name id_card_no bank_name bank_account bank_institution_code bank_branch_code bank_branch_name',
-)
+const typedFields = fieldsOf(NewLaborPerson)
 
 export const toPerson = (row: typeof laborPersons.$inferSelect): LaborPerson => ({
   id: row.id,

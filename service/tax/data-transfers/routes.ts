@@ -1,6 +1,7 @@
 import { desc } from 'drizzle-orm'
 import { dataTransfersApi } from '#domain/tax/data-transfers/api.ts'
-import { fields } from '../../core/fields.ts'
+import { NewDataTransfer } from '#domain/tax/data-transfers/inputs.ts'
+import { fieldsOf } from '../../core/fields.ts'
 import { serve } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
@@ -9,10 +10,7 @@ import { exportIndex } from './export-index.ts'
 import { approveTransfer, mayApprove, mayReview, reviewTransfer } from './steps.ts'
 import { dataTransfers } from './tables.ts'
 
-const typedFields = fields(
-  'origin_jurisdiction destination_jurisdiction recipient_name purpose data_categories legal_basis_reference',
-  'minimization_note',
-)
+const typedFields = fieldsOf(NewDataTransfer)
 
 export const dataTransferRoutes = serve(dataTransfersApi, {
   list: async ({ db, user, member }) => {

@@ -1,7 +1,8 @@
 import { and, desc, eq, isNotNull, isNull, sql } from 'drizzle-orm'
 import { type RelatedParty, relatedPartiesApi } from '#domain/tax/related-parties/api.ts'
+import { NewRelatedParty } from '#domain/tax/related-parties/inputs.ts'
 import type { Db } from '../../core/database/database.ts'
-import { fields } from '../../core/fields.ts'
+import { fieldsOf } from '../../core/fields.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -13,9 +14,7 @@ const newestLink = sql<string | null>`(select link.id from party_links link
   where link.workspace_id = related_parties.workspace_id and link.party_id = related_parties.id
     and link.linked_at is not null order by link.linked_at desc, link.id desc limit 1)`
 
-const typedFields = fields(
-  'legal_name registration_identifier jurisdiction_code relationship_type ownership_percentage effective_from',
-)
+const typedFields = fieldsOf(NewRelatedParty)
 
 export async function listParties(db: Db): Promise<{ related_parties: RelatedParty[]; open_link_id: string | null }> {
   const rows = await db

@@ -1,21 +1,14 @@
 import { desc, sql } from 'drizzle-orm'
 import type { UsTaxProfile } from '#domain/tax/us/api.ts'
-import type { UsIntake } from '#domain/tax/us/intake.ts'
+import { type UsIntake, UsIntakeSchema } from '#domain/tax/us/intake.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
-import { fields } from '../../core/fields.ts'
+import { fieldsOf } from '../../core/fields.ts'
 import { usTaxProfiles } from './tables.ts'
 
-const typedFields = fields(
-  'legal_name owner_country entity_type state federal_tax_classification ein_status has_us_source_income',
-  'has_related_party_transactions related_party_transactions',
-)
+const typedFields = fieldsOf(UsIntakeSchema)
 
-const toProfile = (row: typeof usTaxProfiles.$inferSelect): UsTaxProfile => ({
-  ...typedFields.toPayload(row),
-  tax_year: row.taxYear,
-  formation_date: row.formationDate,
-})
+const toProfile = (row: typeof usTaxProfiles.$inferSelect): UsTaxProfile => typedFields.toPayload(row)
 
 export async function latestProfile(db: Db, now: Date): Promise<UsTaxProfile | null> {
   const [row] = await db.select().from(usTaxProfiles).orderBy(desc(usTaxProfiles.taxYear)).limit(1)
@@ -44,7 +37,7 @@ export async function saveProfile(db: Db, { workspaceId, userId, intake, now }: 
   }
   const [saved] = await db
     .insert(usTaxProfiles)
-    .values({ workspaceId, taxYear: intake.tax_year, ...facts, formationDate: told ?? knownFormation })
+    .values({ workspaceId, ...facts, formationDate: told ?? knownFormation })
     .onConflictDoUpdate({
       target: [usTaxProfiles.workspaceId, usTaxProfiles.taxYear],
       set: { ...facts, formationDate: sql`coalesce(${told}::date, ${usTaxProfiles.formationDate})` },
