@@ -35,12 +35,7 @@ export function useCurrentOpenPeriod(workspace_id: string) {
 }
 
 /** For every write that changes periods: with them changes what the books take, and what keeps one from being closed. */
-export const periodFamilies = [
-  'accounting_periods',
-  'current_open_period',
-  'check_periods_initialization',
-  ...bookFamilies,
-]
+export const periodFamilies = ['accounting_periods', 'current_open_period', ...bookFamilies]
 
 interface YearToOpen {
   workspaceId: string

@@ -88,7 +88,7 @@ export const useUpdateTaxCalendarTaskStatus = ({ failed, ...told }: Telling<TaxC
       ...told,
       action: '更新报税待办',
       tellFailure: tellFailureAs(failed, { isAll: true }),
-      refreshes: [...calendarFamilies, 'tax_filing_forms', 'tax_filing_form', 'iit-filings', 'close-preflight'],
+      refreshes: [...calendarFamilies, 'tax_filing_forms', 'iit-filings', 'close-preflight'],
       recordOf: ({ id }) => id,
       isStep: true,
     },
