@@ -99,10 +99,14 @@ it('refuses days in the wrong order with a sentence', async () => {
 
 it('balances whatever was posted, and tells what is wrong with opening balances that are off', async () => {
   const company = await house.owner()
+  // Settled before, it is no line of December.
+  await book(company, '1123', '1002', '4', '2026-11-10')
+  await book(company, '1002', '1123', '4', '2026-11-20')
   await book(company, '1002', '5001', '70', '2026-12-05')
   const diagnose = async () =>
     (await house.request('POST /api/reports/trial-balance-diagnose', company, { start_date: '2026-12-01' })).body
   expect(await read(company, 'trial-balance', december)).toMatchObject({
+    accounts: [{ account_code: '1002' }, { account_code: '5001' }],
     total_debit: '70.00',
     difference: '0.00',
     is_balanced: true,

@@ -11,6 +11,9 @@ export interface TaxStep {
   isForSmallOnes: boolean
 }
 
+export const stepFor = <Step extends TaxStep>(steps: readonly Step[], income: Cents): Step | undefined =>
+  steps.find(({ upTo }) => upTo === null || income <= upTo)
+
 /** What a rule takes less than the full rate, so that the tax is rounded once. */
 export function reliefsBy(steps: readonly TaxStep[]): TaxReliefs {
   if (steps.length === 0) return { small: unknown, other: unknown }

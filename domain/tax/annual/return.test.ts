@@ -4,6 +4,7 @@ import { incomeFigures } from '../../ledgers/statements/sheets.ts'
 import { toCents, toDecimal } from '../../money.ts'
 import { randomBooks } from '../../testing/random-books.ts'
 import { figuresFromBooks } from './from-books.ts'
+import { stepFor } from './main-form.ts'
 import { annualSheets, fillSheets } from './return.ts'
 import { summedLines } from './sheet.ts'
 
@@ -64,9 +65,14 @@ it('fills in the year of a small enterprise with limits, a fine and earlier loss
   expect(filled(year, Object.keys(lines), { year: 2023, losses: [{ lossYear: 2020, expiryYear: 2025 }] })).toEqual(
     Object.values(lines),
   )
-  const beyond = { ...year, 'A105000.30.1': '2000000.01' }
-  expect(filled(beyond, ['taxable_income', 'reliefs', 'tax_due'])).toEqual(['3000000.01', '0.00', '719000.00'])
+  const adjustedBy = (amount: string) =>
+    filled({ ...year, 'A105000.30.1': amount }, ['taxable_income', 'reliefs', 'tax_due'])
+  expect(adjustedBy('2000000')).toEqual(['3000000.00', '600000.00', '119000.00'])
+  expect(adjustedBy('2000000.01')).toEqual(['3000000.01', '0.00', '719000.00'])
 })
+
+it('goes by the rule for small enterprises up to their limit and with it', () =>
+  expect(['3000000', '3000000.01'].map((income) => stepFor(steps, toCents(income))?.rate)).toEqual(['0.05', '0.25']))
 
 it('uses the oldest loss first and carries the rest on until it expires', () => {
   const losses = [

@@ -118,7 +118,8 @@ it('keeps bare amounts for payroll, checks them, and declares them in a workbook
   expect(body).toMatchObject({ monthly_amount: '0.50', annual_limit: null, details: '{}', status: 'expired' })
   const change = (more: object) => house.request(`PATCH ${special}/${body.id}`, owner, more)
   expect((await change({ end_date: '2026-02-28' })).status).toBe(422)
-  expect((await change({ end_date: null, monthly_amount: '1200.00' })).body).toMatchObject({ status: 'active' })
+  const changed = await change({ end_date: null, monthly_amount: '1200.00', remark: '二孩' })
+  expect(changed.body).toMatchObject({ status: 'active', remark: '二孩' })
   expect(await inMonths(owner, employee_id, 2, 3)).toEqual([0, 1200])
 
   const active = await house.request(`GET ${special}?employee_id=${employee_id}&status=active`, owner)

@@ -4,6 +4,7 @@ import type { WorkedOutYear } from '#domain/tax/annual/analysis.ts'
 import { formOfYear } from '#domain/tax/annual/form.ts'
 import { figuresFromBooks } from '#domain/tax/annual/from-books.ts'
 import { lossLine } from '#domain/tax/annual/losses.ts'
+import { stepFor } from '#domain/tax/annual/main-form.ts'
 import { annualSheets, fillSheets } from '#domain/tax/annual/return.ts'
 import { cellName } from '#domain/tax/annual/sheet.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -74,7 +75,7 @@ export async function workOutYear(
   const sheets = annualSheets({ year, steps, losses, researchRate })
   const filled = fillSheets(sheets, figures)
   const income = filled.figureOf('taxable_income') ?? 0n
-  const { rule } = steps.find(({ upTo }) => upTo === null || income <= upTo) ?? {}
+  const { rule } = stepFor(steps, income) ?? {}
   return {
     ...filled,
     year,
