@@ -7,15 +7,20 @@ const email = EmailAddress.safeParse(process.argv[2])
 if (!email.success) {
   console.log(`npm run operator -- somebody@example.com
 
-Makes an account a super-administrator of the platform's console, whether the product is running or not.`)
+Makes an account a super-administrator of the platform's console, whether the product is running or not. If the account
+asks for a second factor, that is lifted.`)
   process.exit(1)
 }
 
 const database = await openProductDatabase(readSettings(process.env))
 try {
-  const isDone = await database.transact({}, (db) => makeSuperAdmin(db, email.data))
-  if (isDone) console.log(`${email.data} is a super-administrator now and finds the console at /admin`)
-  else {
+  const made = await database.transact({}, (db) => makeSuperAdmin(db, email.data))
+  if (made) {
+    console.log(`${email.data} is a super-administrator now and finds the console at /admin`)
+    if (made.wasProtected) {
+      console.log('The second factor of this account has been lifted: set it up anew under 账户设置 > 安全')
+    }
+  } else {
     console.log(`${email.data} has no account here: register first, then run this again`)
     process.exitCode = 1
   }

@@ -22,6 +22,12 @@ export interface SecondFactorWanted {
   mfa_token: string
 }
 
+/** An operator has typed the password. A code is on its way to the mailbox, with which `reset` takes an own one. */
+export interface OwnPasswordWanted {
+  own_password_required: true
+  reset_token: string
+}
+
 export interface Profile {
   id: string
   email: string
@@ -56,7 +62,7 @@ export const sessionApi = {
   login: endpoint('POST /api/auth/login', 'anyone', {
     act: ['login', 'user'],
     body: z.object({ email: EmailAddress, password: Password }),
-    reply: reply<SignedInAnswer | SecondFactorWanted>(),
+    reply: reply<SignedInAnswer | SecondFactorWanted | OwnPasswordWanted>(),
   }),
   refresh: endpoint('POST /api/auth/refresh', 'anyone', {
     act: ['update', 'session'],
@@ -100,7 +106,7 @@ export const passwordsApi = {
   }),
   reset: endpoint('POST /api/auth/reset-password', 'anyone', {
     act: ['reset_password', 'user'],
-    body: z.object({ token: Secret, password: NewPassword }),
+    body: z.object({ token: Secret, password: NewPassword, code: MailedCode.optional() }),
     reply: reply<Done>(),
   }),
   change: endpoint('POST /api/auth/profile/change-password', 'signed-in', {

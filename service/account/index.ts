@@ -16,6 +16,7 @@ import { zuzezuRoutes } from './zuzezu.ts'
 
 export { addressForgotten, eraseAccount } from './erasure.ts'
 export { qrSocket } from './qr-login.ts'
+export { endProtection } from './second-factor.ts'
 export { setPassword, signOut } from './sign-in.ts'
 export { removeExpired } from './tidy.ts'
 

@@ -3,12 +3,12 @@ import { and, eq, gt, lte, sql } from 'drizzle-orm'
 import { REGISTER_CODE_LENGTH, REGISTER_RESEND_SECONDS } from '#domain/account/rules.ts'
 import type { Db } from '../core/database/database.ts'
 import type { Transact } from '../core/http/serve.ts'
-import { countMail, type MailSubject, sendMail } from '../core/news/mail.ts'
+import { countMail, type MailPurpose, type MailSubject, sendMail } from '../core/news/mail.ts'
 import { refuse } from '../core/refusal.ts'
 import { hashOf } from '../core/secrets.ts'
 import { mailCodes } from './tables.ts'
 
-type Purpose = 'register' | `bind:${string}`
+type Purpose = 'register' | `${'bind' | 'own-password'}:${string}`
 
 const validMinutes = 10
 const triesAtMost = 5
@@ -44,7 +44,8 @@ export async function sendMailCode(
   { from, to, subject }: { from: string; to: string; subject: MailSubject },
   now: Date,
 ): Promise<void> {
-  await countMail(db, purpose === 'register' ? 'register' : 'bind', { from, to }, now)
+  const [kind] = purpose.split(':') as [MailPurpose]
+  await countMail(db, kind, { from, to }, now)
   const code = await newMailCode(db, purpose, to, now)
   // Owners of companies in the United States register in English.
   const text = [

@@ -12,9 +12,11 @@ import { hashOf, newSecret } from '../core/secrets.ts'
 import { publicAddress } from '../core/settings.ts'
 import { users } from '../core/tables.ts'
 import { knownBrowser } from './known-browser.ts'
+import { checkMailCode, spendMailCode } from './mail-codes.ts'
 import { recordOwnAct } from './own-act.ts'
 import { setPassword, signOut } from './sign-in.ts'
 import { passwordResets } from './tables.ts'
+import { ownPasswordCode } from './typed-password.ts'
 
 const hour = 3_600_000
 const guesses = { most: 10, minutes: 15 }
@@ -22,7 +24,7 @@ const guesses = { most: 10, minutes: 15 }
 const answerTime = 150
 
 const isLiveFor = (userId: string, now: Date) =>
-  and(eq(passwordResets.userId, userId), gt(passwordResets.expiresAt, now))
+  and(eq(passwordResets.userId, userId), eq(passwordResets.needsCode, false), gt(passwordResets.expiresAt, now))
 
 const wrongPassword = () => refuse(400, 'WRONG_PASSWORD', '当前密码不正确')
 
@@ -74,13 +76,22 @@ export const passwordRoutes = serve(passwordsApi, {
   reset: apart(async ({ body, now, origin, transact }) => {
     const live = and(eq(passwordResets.tokenHash, hashOf(body.token)), gt(passwordResets.expiresAt, now))
     const refused = () => refuse(400, 'INVALID_RESET_TOKEN', '重置链接无效或已过期，请重新申请')
-    const [asked] = await transact((db) => db.select().from(passwordResets).where(live))
+    const [asked] = await transact((db) =>
+      db
+        .select({ userId: users.id, email: users.email, needsCode: passwordResets.needsCode })
+        .from(passwordResets)
+        .innerJoin(users, eq(users.id, passwordResets.userId))
+        .where(live),
+    )
     if (!asked) throw refused()
+    const purpose = ownPasswordCode(asked.userId)
+    if (asked.needsCode) await checkMailCode(transact, purpose, { email: asked.email, code: body.code ?? '' }, now)
     const passwordHash = await hashPassword(body.password)
     await transact(async (db) => {
       const [spent] = await db.delete(passwordResets).where(live).returning()
       if (!spent) throw refused()
       await setPassword(db, spent.userId, passwordHash, now)
+      await spendMailCode(db, purpose, asked.email)
       await recordOwnAct(db, spent.userId, 'reset_password', origin, now)
     })
     return { success: true }
@@ -92,7 +103,7 @@ export const passwordRoutes = serve(passwordsApi, {
     await transact(async (db) => {
       // Of two who change it at once, the second no longer knows the present one.
       const stillPresent = and(eq(users.id, user.id), eq(users.passwordHash, checked ?? ''))
-      const changed = await db.update(users).set({ passwordHash }).where(stillPresent)
+      const changed = await db.update(users).set({ passwordHash, isPasswordTyped: false }).where(stillPresent)
       if (changed.rowCount !== 1) throw wrongPassword()
       await db.delete(passwordResets).where(eq(passwordResets.userId, user.id))
       await signOut(db, user.id, now, ne(sessions.id, user.sessionId))

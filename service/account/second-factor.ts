@@ -125,9 +125,12 @@ export async function finishEnrolment(db: Db, userId: string, code: string, now:
   return codes
 }
 
-export async function endProtection(db: Db, userId: string): Promise<void> {
+/** Whether there was any. */
+export async function endProtection(db: Db, userId: string): Promise<boolean> {
+  const wasProtected = await isProtected(db, userId)
   await db.delete(mfaBackupCodes).where(eq(mfaBackupCodes.userId, userId))
   await db.delete(mfa).where(eq(mfa.userId, userId))
+  return wasProtected
 }
 
 export async function backupCodesLeft(db: Db, userId: string): Promise<number> {

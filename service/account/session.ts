@@ -9,7 +9,8 @@ import { refuse } from '../core/refusal.ts'
 import { users } from '../core/tables.ts'
 import { knownBrowser } from './known-browser.ts'
 import { clearSessionCookie, sessionCookie } from './session-cookie.ts'
-import { enterOrChallenge, lockUser, signInAttempts } from './sign-in.ts'
+import { enterOrChallenge, lockUser, refuseBanned, signInAttempts } from './sign-in.ts'
+import { askForOwnPassword } from './typed-password.ts'
 
 const perVisitor = { most: 20, minutes: 15 }
 /** Far more than one visitor has, or a stranger could lock the owner out. */
@@ -44,6 +45,8 @@ export const sessionRoutes = serve(sessionApi, {
         await clearAttempts(db, account)
         await forgiveAttempt(db, address)
       }
+      refuseBanned(present)
+      if (present.isPasswordTyped) return askForOwnPassword(db, present, now)
       return enterOrChallenge(db, present, { http, origin, service, now })
     })
   }),

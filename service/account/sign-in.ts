@@ -47,13 +47,19 @@ export async function signOut(db: Db, userId: string, now: Date, which?: SQL): P
 }
 
 /** What the old password has opened ends with it, and so do the links for another one. */
-export async function setPassword(db: Db, userId: string, passwordHash: string, now: Date): Promise<void> {
+export async function setPassword(
+  db: Db,
+  userId: string,
+  passwordHash: string,
+  now: Date,
+  { isPasswordTyped = false } = {},
+): Promise<void> {
   await db.delete(passwordResets).where(eq(passwordResets.userId, userId))
-  await db.update(users).set({ passwordHash }).where(eq(users.id, userId))
+  await db.update(users).set({ passwordHash, isPasswordTyped }).where(eq(users.id, userId))
   await signOut(db, userId, now)
 }
 
-function refuseBanned({ bannedAt }: User): void {
+export function refuseBanned({ bannedAt }: User): void {
   if (bannedAt) throw refuse(403, 'ACCOUNT_BANNED', '该账户已被停用，请联系客服')
 }
 

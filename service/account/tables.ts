@@ -1,4 +1,4 @@
-import { customType, index, integer, jsonb, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
+import { boolean, customType, index, integer, jsonb, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
 import type { UserPreferences } from '#domain/preferences.ts'
 import { createdAt, instant, users, workspaceId } from '../core/tables.ts'
 
@@ -33,6 +33,8 @@ export const passwordResets = pgTable(
   {
     tokenHash: text().primaryKey(),
     userId: owner(),
+    /** Its holder has only shown a password that an operator typed, not yet that the mailbox is theirs. */
+    needsCode: boolean().notNull().default(false),
     expiresAt: instant().notNull(),
   },
   (table) => [index('password_resets_user').on(table.userId)],

@@ -32,6 +32,8 @@ export const users = pgTable('users', {
   name: text(),
   avatarUrl: text(),
   passwordHash: text(),
+  /** An operator has typed the password: it is good for nothing but choosing another one. */
+  isPasswordTyped: boolean().notNull().default(false),
   termsVersion: text(),
   isSuperAdmin: boolean().notNull().default(false),
   /** The account on the outside AI platform that signs this person in. */

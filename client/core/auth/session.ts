@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import {
+  type OwnPasswordWanted,
   profileApi,
   type SecondFactorWanted,
   type SessionTokens,
@@ -222,7 +223,7 @@ export async function completeSignIn(
 /** Reads the user's record anew; a failure leaves the present one. */
 export const refreshUser = (): Promise<void> => loadProfile().catch(() => undefined)
 
-type SignInResult = { error: Error | null } & Partial<SecondFactorWanted>
+type SignInResult = { error: Error | null } & Partial<SecondFactorWanted & OwnPasswordWanted>
 
 const asError = (error: unknown): Error => (error instanceof Error ? error : new Error(String(error)))
 
@@ -230,6 +231,7 @@ export async function signIn(email: string, password: string): Promise<SignInRes
   try {
     const answer = await call(sessionApi.login, { body: { email, password } })
     if ('mfa_required' in answer) return { error: null, mfa_required: true, mfa_token: answer.mfa_token }
+    if ('reset_token' in answer) return { error: null, ...answer }
     await completeSignIn(answer)
     return { error: null }
   } catch (error) {

@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import { Link } from 'react-router'
+import { Link, useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { showWarning } from '#client/core/errors/report.ts'
 import { Button } from '#client/ui/button.tsx'
@@ -11,6 +11,7 @@ import { toast } from '#client/ui/toaster.tsx'
 import { ownWords } from '#domain/failures.ts'
 import { EmailInput } from './email-input.tsx'
 import { entryLink } from './entry-layout.tsx'
+import { ownPasswordPath } from './own-password-path.ts'
 import { PasswordInput } from './password-input.tsx'
 import { forgetEmail, rememberEmail, rememberedEmail } from './remembered-email.ts'
 
@@ -23,6 +24,7 @@ interface PasswordSignInFormProps {
 
 export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSignedIn }: PasswordSignInFormProps) {
   const { signIn } = useAuth()
+  const navigate = useNavigate()
   const [email, setEmail] = useState(rememberedEmail)
   const [password, setPassword] = useState('')
   const [isRemembered, setRemembered] = useState(email !== '')
@@ -35,8 +37,8 @@ export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSign
     if (password === '') return showWarning('请输入密码')
     onSubmit()
     setSubmitting(true)
-    const { error, mfa_token: secondFactor } = await signIn(email.trim(), password)
-    if (error || secondFactor) {
+    const { error, mfa_token: secondFactor, reset_token: reset } = await signIn(email.trim(), password)
+    if (error || secondFactor || reset) {
       setSubmitting(false)
       onRefused()
     }
@@ -45,6 +47,7 @@ export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSign
       return toast(isRefused ? '邮箱或密码错误' : ownWords(error), { variant: 'error' })
     }
     if (secondFactor) return onSecondFactor(secondFactor)
+    if (reset) return void navigate(ownPasswordPath(reset))
     if (isRemembered) rememberEmail(email.trim())
     else forgetEmail()
     await onSignedIn()

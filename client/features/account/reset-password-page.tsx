@@ -1,3 +1,4 @@
+import { EnvelopeSimpleIcon } from '@phosphor-icons/react/EnvelopeSimple'
 import { type FormEvent, useState } from 'react'
 import { Link, useNavigate, useSearchParams } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
@@ -9,6 +10,7 @@ import { toast } from '#client/ui/toaster.tsx'
 import { passwordsApi } from '#domain/account/api.ts'
 import { newPasswordProblem, REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
 import { ownWords } from '#domain/failures.ts'
+import { CodeInput, isWholeCode } from './code-input.tsx'
 import { EntryLayout, entryLink } from './entry-layout.tsx'
 import { PasswordInput } from './password-input.tsx'
 
@@ -17,19 +19,23 @@ export default function ResetPasswordPage() {
   const navigate = useNavigate()
   const [parameters] = useSearchParams()
   const token = parameters.get('token') ?? ''
+  /** Whoever comes from a password that an operator typed shows by a code that the mailbox is theirs. */
+  const needsCode = parameters.has('with-code')
+  const [code, setCode] = useState('')
   const [password, setPassword] = useState('')
   const [confirmation, setConfirmation] = useState('')
   const [isSubmitting, setSubmitting] = useState(false)
 
   const submit = async (event: FormEvent) => {
     event.preventDefault()
+    if (needsCode && !isWholeCode(code)) return toast('请输入邮件中的 6 位验证码', { variant: 'error' })
     if (password.length < REGISTER_MIN_PASSWORD_LENGTH) return toast('密码至少 8 位', { variant: 'error' })
     const problem = newPasswordProblem(password)
     if (problem) return toast(problem, { variant: 'error' })
     if (password !== confirmation) return toast('两次密码不一致', { variant: 'error' })
     setSubmitting(true)
     try {
-      await call(passwordsApi.reset, { body: { token, password } })
+      await call(passwordsApi.reset, { body: { token, password, ...(needsCode && { code }) } })
       // The reset has ended every session; the one that this page still holds would lead past the sign-in form.
       if (user) await signOut()
       toast('密码已重置，请登录', { variant: 'success' })
@@ -49,7 +55,20 @@ export default function ResetPasswordPage() {
           <AlertDescription>重置链接不完整，请从邮件中重新打开，或重新申请。</AlertDescription>
         </Alert>
       )}
+      {needsCode && (
+        <Alert>
+          <EnvelopeSimpleIcon aria-hidden />
+          <AlertDescription>
+            您刚才使用的是客服设置的一次性密码。我们已向您的邮箱发送验证码，请凭它设置自己的密码，再重新登录。
+          </AlertDescription>
+        </Alert>
+      )}
       <form onSubmit={submit} className="grid gap-4" noValidate>
+        {needsCode && (
+          <Field label="邮箱验证码" htmlFor="code">
+            <CodeInput id="code" autoFocus required value={code} onChange={setCode} placeholder="请输入 6 位验证码" />
+          </Field>
+        )}
         <Field label="新密码" htmlFor="password">
           <PasswordInput
             id="password"

@@ -1,7 +1,9 @@
+import { TOTP } from 'otpauth'
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { ConsoleCode } from '#domain/admin/codes.ts'
 import { type Caller, openHouse } from '../../testing/house.ts'
 import { isSignedIn, lastMail, password, personWithPassword, signIn } from '../../testing/people.ts'
+import { makeSuperAdmin } from './super-admins.ts'
 
 const house = await openHouse()
 const { request } = house
@@ -80,13 +82,37 @@ describe('support', () => {
 
     expect((await request(`POST /api/admin/users/${person.id}/reset-password`, support, newPassword)).status).toBe(200)
     expect(await isSignedIn(house, person.token)).toBe(false)
-    expect(await lastMail(house, person.email)).toContain('平台客服已为您的账号设置新密码')
+    expect(await lastMail(house, person.email)).toContain('平台客服已为您的账号设置一次性密码')
     const old = { token: link, password }
     expect((await request('POST /api/auth/reset-password', undefined, old)).status, 'an open link').toBe(400)
-    const { body } = await signIn(house, person.email, newPassword.new_password)
+
+    house.later(1000)
+    const typed = await signIn(house, person.email, newPassword.new_password)
+    expect(typed.body).toEqual({ own_password_required: true, reset_token: expect.any(String) })
+    const choose = async (code?: string) => {
+      const chosen = { token: typed.body.reset_token, password, ...(code && { code }) }
+      return (await request('POST /api/auth/reset-password', undefined, chosen)).status
+    }
+    const code = /\d{6}/.exec(await lastMail(house, person.email))?.[0] ?? ''
+    for (const wrong of [undefined, code === '000000' ? '000001' : '000000']) expect(await choose(wrong)).toBe(400)
+    expect(await choose(code)).toBe(200)
+    expect((await signIn(house, person.email, newPassword.new_password)).status, 'a second time').toBe(400)
+    const { body } = await signIn(house, person.email)
     const own = await request('GET /api/auth/profile/security-events', { id: person.id, token: body.accessToken })
     expect(own.body.map(({ action }: { action: string }) => action)).toContain('password_set_by_support')
     expect((await request('GET /api/auth/profile/security-events', support)).body, "the operator's own").toEqual([])
+  })
+
+  it('lets the installation bring back a super-administrator who has lost the second factor', async () => {
+    const person = await personWithPassword(house)
+    const { secret } = (await request('POST /api/auth/mfa/setup', person)).body
+    const code = new TOTP({ secret }).generate({ timestamp: house.clock.now.getTime() })
+    await request('POST /api/auth/mfa/verify-setup', person, { code })
+    expect((await signIn(house, person.email)).body).toHaveProperty('mfa_token')
+    const bringBack = () => house.database.transact({}, (db) => makeSuperAdmin(db, person.email))
+    expect([await bringBack(), await bringBack()]).toEqual([{ wasProtected: true }, { wasProtected: false }])
+    const { accessToken: token } = (await signIn(house, person.email)).body
+    expect((await users({ id: person.id, token })).status).toBe(200)
   })
 
   it("erases an account in the person's own companies, never an owner's", async () => {

@@ -1,4 +1,5 @@
 import { and, eq, isNull } from 'drizzle-orm'
+import { endProtection } from '../../account/index.ts'
 import { denied } from '../../core/access/access.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -19,12 +20,17 @@ export async function setSuperAdmin(db: Db, byUser: string, id: string, isSuperA
   })
 }
 
-/** For whoever runs the installation: the first one, and the way back when the last has left. */
-export async function makeSuperAdmin(db: Db, email: string): Promise<boolean> {
+/**
+ * For whoever runs the installation: the first one, and the way back when the last has left or has lost the second
+ * factor, which is lifted.
+ */
+export async function makeSuperAdmin(db: Db, email: string): Promise<{ wasProtected: boolean } | undefined> {
   const account = and(eq(users.email, email), isNull(users.erasedAt))
   const [person] = await db.update(users).set({ isSuperAdmin: true, bannedAt: null }).where(account).returning()
-  if (!person) return false
-  const newValues = { is_super_admin: true }
-  await logAct(db, { action: 'update', entityType: 'user', entityId: person.id, newValues })
-  return true
+  if (!person) return undefined
+  const ofPerson = { entityType: 'user', entityId: person.id } as const
+  await logAct(db, { ...ofPerson, action: 'update', newValues: { is_super_admin: true } })
+  const wasProtected = await endProtection(db, person.id)
+  if (wasProtected) await logAct(db, { ...ofPerson, action: 'disable_mfa' })
+  return { wasProtected }
 }

@@ -18,13 +18,12 @@ import { setSuperAdmin } from './super-admins.ts'
 async function tellOfNewPassword(db: Db, { id, email }: Person, settings: Settings, now: Date): Promise<void> {
   const event = { action: 'password_set_by_support', entityType: 'user', entityId: id } as const
   await recordAct(db, { userId: id, workspaceId: undefined, address: '', requestId: '', source: 'job' }, event, now)
-  if (isMessagingAppAccount(email)) return
   const text = [
-    `平台客服已为您的账号设置新密码，所有设备均已退出登录。请在登录后修改密码，或通过以下页面自行设置：`,
-    'Our support has set a new password for your account and signed out all devices. Change it after signing in, or choose your own here:',
+    '平台客服已为您的账号设置一次性密码，所有设备均已退出登录。用它登录时，我们会把验证码发到此邮箱，凭验证码即可设置您自己的密码。您也可以直接在以下页面设置：',
+    'Our support has set a one-time password for your account and signed out all devices. When you sign in with it, we mail you a code with which you choose your own. You can also choose one here:',
     publicAddress(settings, '/forgot-password'),
-    '如果您没有提出过这一请求，请立即自行设置密码并联系客服。',
-    'If you did not ask for this, choose a new password at once and contact support.',
+    '请勿将验证码告诉任何人，包括客服。如果您没有提出过这一请求，请立即自行设置密码并联系客服。',
+    'Tell nobody the code, not even our support. If you did not ask for this, choose a new password at once and contact support.',
   ].join('\n\n')
   await sendMail(db, { to: email, subject: 'Zelmora 密码已由客服重置 / Your password was reset by support', text }, now)
 }
@@ -54,12 +53,16 @@ export const platformUserRoutes = serve(platformUsersApi, {
 
   resetPassword: apart(async (call) => {
     const { body, now, service, transact } = call
-    const lock = (db: Db) => lockSubject(db, call, '重置', '请在“安全设置”中修改密码')
+    const lock = async (db: Db) => {
+      const person = await lockSubject(db, call, '重置', '请在“安全设置”中修改密码')
+      if (!isMessagingAppAccount(person.email)) return person
+      throw refuse(409, 'NO_MAILBOX', '该用户未绑定邮箱，收不到设置密码所需的验证码，请让其通过微信登录')
+    }
     await transact(lock)
     const passwordHash = await hashPassword(body.new_password)
     return transact(async (db) => {
       const person = await lock(db)
-      await setPassword(db, person.id, passwordHash, now)
+      await setPassword(db, person.id, passwordHash, now, { isPasswordTyped: true })
       await logAct(db, { action: 'set_password', entityType: 'user', entityId: person.id })
       await tellOfNewPassword(db, person, service.settings, now)
       return { id: person.id }

@@ -12,6 +12,7 @@ export type MailSubject =
   | 'Zelmora 注册验证码 / Verification code'
   | 'Zelmora 邮箱绑定验证码 / Verification code'
   | 'Zelmora 重置密码 / Reset your password'
+  | 'Zelmora 设置您自己的密码 / Choose your own password'
   | 'Zelmora 密码已由客服重置 / Your password was reset by support'
   | 'Zelmora：您收到一份工作区邀请'
   | 'Zelmora：您的反馈有了回复'
@@ -47,7 +48,7 @@ const mailsFrom = { most: 100, minutes: 60 }
 const mailsTo = { most: 10, minutes: 60 }
 
 /** Each is counted by itself: whoever asks for mails of one kind keeps no other from anybody. */
-type MailPurpose = 'register' | 'bind' | 'reset' | 'invite'
+export type MailPurpose = 'register' | 'bind' | 'reset' | 'own-password' | 'invite'
 
 /** For mails to an address that somebody typed: nobody may flood a mailbox from here, nor many of them. */
 export async function countMail(

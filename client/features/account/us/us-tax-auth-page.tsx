@@ -9,6 +9,7 @@ import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { entryLink } from '../entry-layout.tsx'
+import { ownPasswordPath } from '../own-password-path.ts'
 import { SecondFactorInput } from '../second-factor-input.tsx'
 import { goToSignInTarget, resolveSignInTarget, signInRoads } from '../sign-in-target.ts'
 import { useSignedInWatcher } from '../use-signed-in-watcher.ts'
@@ -49,7 +50,8 @@ export default function USTaxAuthPage() {
     setBusy(true)
     setProblem('')
     isCompleting.current = true
-    const { error, mfa_token: wanted } = { mfa_token: undefined, ...(await enter()) }
+    const { error, mfa_token: wanted, reset_token: reset }: Awaited<ReturnType<typeof signIn>> = await enter()
+    if (reset) return void navigate(ownPasswordPath(reset))
     if (!error && !wanted) return goToSignInTarget(target, signInRoads(navigate))
     isCompleting.current = false
     if (error) setProblem(inEnglish(error, 'Unable to sign in. Please try again.'))

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { FormControl, FormField, FormItem, FormLabel, FormMessage } from '#client/ui/form.tsx'
+import { FormControl, FormDescription, FormField, FormItem, FormLabel, FormMessage } from '#client/ui/form.tsx'
 import { NewPassword, REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
 import type { PlatformUser } from '#domain/admin/people/users.ts'
 import { PasswordInput } from '../../account/index.ts'
@@ -75,6 +75,7 @@ export function ResetPasswordDialog({ user, onClose }: { user: PlatformUser; onC
               <FormControl>
                 <PasswordInput autoComplete="new-password" {...field} />
               </FormControl>
+              <FormDescription>只能使用一次：用户登录时还须输入邮件验证码，并设置自己的密码。</FormDescription>
               <FormMessage />
             </FormItem>
           )}
