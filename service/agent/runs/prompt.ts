@@ -1,8 +1,10 @@
 import { slotValuesText } from '#domain/agent/drafts/slots.ts'
 import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
+import { formatPercent } from '#domain/money.ts'
 import { isRecord, recordOf } from '#domain/records.ts'
 import { beginningOf, oneLine } from '#domain/text.ts'
 import { taxpayerTypeLabel } from '#domain/workspaces/options.ts'
+import { effectiveVatRate } from '#domain/workspaces/vat.ts'
 import type { ModelMessage } from '../../ai/index.ts'
 import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
@@ -52,16 +54,22 @@ const factsOf = (name: string, facts: Omit<Facts, 'company'>): ModelMessage => {
 export async function openingOf(db: Db, run: RunRow, known: Known): Promise<ModelMessage[]> {
   const { materials, memory, module, skills = [], wanted = {}, now } = known
   const { summary, messages: history } = memory
-  const [company] = await db.select({ name: workspaces.name, taxpayer: workspaces.taxpayerType }).from(workspaces)
+  const [company] = await db
+    .select({ name: workspaces.name, taxpayer: workspaces.taxpayerType, rate: workspaces.defaultVatRate })
+    .from(workspaces)
   const { response_detail } = await preferencesOf(db, run.userId)
   const noteOn = await notesOnDrafts(db, history)
   const goal = await goalOf(db, run.chatId)
   const today = await companyDay(db, now)
   const currency = await bookCurrencyOf(db)
   const jurisdiction = await companyJurisdiction(db)
+  const vatRate =
+    jurisdiction === 'CN' && company
+      ? effectiveVatRate({ taxpayer_type: company.taxpayer, default_vat_rate: company.rate })
+      : undefined
   const rules =
-    jurisdiction === 'CN'
-      ? taxpayerTypeLabel(company?.taxpayer)
+    vatRate !== undefined
+      ? `${taxpayerTypeLabel(company?.taxpayer)}，默认增值税税率 ${formatPercent(vatRate)}：销售没有发票、也没有说明税率时，按它从价税合计中拆出税额。`
       : `公司在${JurisdictionConfig[jurisdiction].label}，中国内地的税种、发票、社保和申报期限都不适用。`
   const instructions = [
     `你是 Zelmora 的财务助手。今天是 ${today}，本位币 ${currency}。${rules}`,
@@ -81,6 +89,7 @@ export async function openingOf(db: Db, run: RunRow, known: Known): Promise<Mode
     factsOf(company?.name ?? '', {
       jurisdiction,
       isGeneralTaxpayer: company?.taxpayer === 'general',
+      vatRate,
       today,
       currency,
       mode: run.mode,

@@ -7,6 +7,8 @@ export interface Facts {
   company: string
   jurisdiction: JurisdictionCode
   isGeneralTaxpayer: boolean
+  /** At which the company usually sells, as a fraction; none where there is no VAT. */
+  vatRate?: number | undefined
   today: Day
   /** Of the books. */
   currency: string

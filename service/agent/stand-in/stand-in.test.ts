@@ -135,6 +135,26 @@ it.each([
   }
 })
 
+it.each([
+  ['今天销售收入 1130 元，已存入银行，无附件', 0.13, ['1002', 1130, '5001', 1000, '2221', 130]],
+  ['今天销售文具，收到现金 5050 元，无附件', 0.01, ['1001', 5050, '5001', 5000, '2221', 50]],
+])('takes the tax of a sale out at the company’s usual rate: “%s”', async (question, vatRate, lines) => {
+  const [call = ''] = /\{.*/.exec(await heardIn(question, { vatRate })) ?? []
+  const told = JSON.parse(call).lines.flatMap(
+    ({
+      accountCode,
+      debitAmount,
+      creditAmount,
+    }: {
+      accountCode: string
+      debitAmount: number
+      creditAmount: number
+    }) => [accountCode, debitAmount + creditAmount],
+  )
+  expect(told).toEqual(lines)
+  expect(await heardIn('今天销售收入 1000 元，税率 9%，已存入银行', { vatRate })).toMatch(/^销售收入要和税额分开记账/)
+})
+
 it('offers to change over where only asking is possible', async () => {
   expect(await heardIn('支付办公费 300 元，今天，无附件', { mode: 'ask' })).toBe('offer_mode_switch {}')
 })

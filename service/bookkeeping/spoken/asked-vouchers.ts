@@ -13,6 +13,7 @@ import {
   linesWith,
   piecesIn,
   revised,
+  saleIn,
   spelledOut,
   unfinished,
   vouchersIn,
@@ -155,7 +156,7 @@ const aboutReturn =
 
 function draftsSaid({
   sentence,
-  facts: { today, currency },
+  facts: { today, currency, vatRate },
   drafts,
   isAwaited,
   form,
@@ -179,7 +180,11 @@ function draftsSaid({
   const left = draft && lacksPart ? draft.vouchers : unfinished(draft?.vouchers ?? [])
   const isReady = left.length === 0 && draft?.vouchers.some(({ entryNumber }) => !entryNumber)
   if (isReady && isConsent(said)) return toConfirm
-  if (isSale(said)) return currency === 'CNY' ? unknownTax : unknownPayment
+  if (isSale(said)) {
+    if (currency !== 'CNY') return unknownPayment
+    const sale = vatRate === undefined ? undefined : saleIn(said, today, vatRate)
+    return sale ? { vouchers: [sale] } : unknownTax
+  }
   if (!isOrder(said)) return isUnknownPayment(said) ? unknownPayment : undefined
   const vouchers = vouchersIn(said, today)
   // Nobody has dropped what was asked about a moment ago.

@@ -1,4 +1,6 @@
+import { AccountCodes, type ChartRole } from '#domain/bookkeeping/chart-roles.ts'
 import type { Day } from '#domain/dates.ts'
+import { type Cents, formatPercent, portionOf, toCents, toDecimal } from '#domain/money.ts'
 import { countOf, inFigures } from '#domain/numerals.ts'
 import { currencies, dayIn, daysIn, isQuery, type NotedVoucher, withoutDays } from '../../agent/index.ts'
 import { bookingOf, businessesIn, type Line, linesFor, meansOfPayment, paidBy, settledBy } from './spoken-accounts.ts'
@@ -127,6 +129,27 @@ export function vouchersIn(text: string, today: Day): Spoken[] {
     const lines = meansOfPayment.test(payment) ? own : settledBy(ending, own)
     return voucherFrom(payment, date, piecesIn(payment) ?? piecesForEach(ending, unsaid), lines)
   })
+}
+
+/** A sale of which only the amount with tax is told, at the company's usual rate. */
+export function saleIn(text: string, today: Day, rate: number): Spoken | undefined {
+  const [amount, ...others] = amountsIn(text)
+  if (!amount || others.length > 0 || /不含税|税率|\d\s*%|免税|出口/.test(text)) return undefined
+  const total = toCents(amount)
+  const net = portionOf(total, '1', (1 + rate).toFixed(4))
+  const line = (role: ChartRole, debit: Cents, credit: Cents, accountName?: string) => ({
+    accountCode: AccountCodes[role],
+    ...(accountName && { accountName }),
+    debitAmount: Number(toDecimal(debit)),
+    creditAmount: Number(toDecimal(credit)),
+  })
+  const lines = [
+    line(/收到|[收存]入|已[收存]|现金/.test(text) ? 'bank' : 'receivables', total, 0n),
+    line('revenue', 0n, net),
+    ...(total > net ? [line('taxes', 0n, total - net, '销项税额')] : []),
+  ]
+  const voucher = voucherFrom(text, onlyDayIn(text, today), piecesIn(text), paidBy(text, lines))
+  return { ...voucher, description: `${voucher.description}（含增值税 ${formatPercent(rate)}）` }
 }
 
 const voucherFrom = (text: string, entryDate: Day | undefined, attachmentCount: number | undefined, lines: Line[]) => ({
