@@ -1,101 +1,59 @@
-import type { Server, ServerResponse } from 'node:http'
-import { join, resolve } from 'node:path'
-import { serve } from '@hono/node-server'
-import { UPLOAD_LIMIT_RANGE } from '#domain/files.ts'
-import { qrSocket } from './account/index.ts'
-import { keepRunsGoing } from './agent/index.ts'
-import { openDatabase } from './core/database/database.ts'
+import { availableParallelism } from 'node:os'
+import { extname, join } from 'node:path'
 import { ownDatabase, startPostgres } from './core/database/embedded-postgres.ts'
-import { watchHalts } from './core/halts.ts'
-import { createApp } from './core/http/app.ts'
-import { clientFiles } from './core/http/client-files.ts'
-import { downloads } from './core/http/downloads.ts'
-import { obstacleOf } from './core/http/obstacle.ts'
-import { arrivalTime, clearAbandonedFiles } from './core/http/receive-form.ts'
-import { endSlowRequests } from './core/http/slow-requests.ts'
-import { socketServer, sockets } from './core/http/sockets.ts'
-import { startJobs } from './core/jobs/jobs.ts'
-import { repeat } from './core/jobs/repeat.ts'
+import { giveUp } from './core/http/obstacle.ts'
 import { logError } from './core/log.ts'
-import { deliverMails, postmanOf } from './core/news/mail-delivery.ts'
-import { mailbox } from './core/news/mailbox.ts'
+import { keepRunning } from './core/processes/keep-running.ts'
 import { readSettings } from './core/settings.ts'
-import { helpCentre } from './help/index.ts'
-import { jobs } from './jobs.ts'
-import { workspaceSocket } from './notifications/index.ts'
-import { routes, toolbox } from './routes.ts'
 
-/** Ends with an error code, by which whoever watches over the process starts it again. */
-function giveUp(error: unknown): never {
-  console.error(`Zelmora can't run. ${obstacleOf(error as Error)}`)
-  process.exit(1)
+// Errors name the lines of the sources, also in the processes below.
+process.setSourceMapsEnabled(true)
+
+/** A wrong setting shows here, and a data folder that can't be written. */
+const settings = (() => {
+  try {
+    return readSettings(process.env)
+  } catch (error) {
+    return giveUp(error)
+  }
+})()
+const { HOST, DATA_DIR, DATABASE_URL, PUBLIC_URL, PROCESSES } = settings
+const connections = settings.DATABASE_CONNECTIONS ?? Math.max(20, 10 * PROCESSES)
+/** Each needs one connection to hear of news by, and one to work with. */
+const count = Math.min(PROCESSES, Math.floor(connections / 2))
+
+const embedded = DATABASE_URL
+  ? undefined
+  : startPostgres(join(DATA_DIR, 'postgres'), { durable: true, onLost: giveUp }).catch(giveUp)
+async function openDatabase() {
+  const connection = embedded ? await ownDatabase((await embedded).connection) : { connectionString: DATABASE_URL }
+  return { ...connection, max: Math.floor(connections / count) }
 }
 
-/** What the service stands on; a wrong setting or a database out of reach shows here. */
-async function openHouse() {
-  const settings = readSettings(process.env)
-  const embedded = settings.DATABASE_URL
-    ? undefined
-    : await startPostgres(join(settings.DATA_DIR, 'postgres'), { durable: true, onLost: giveUp })
-  const connection = embedded ? await ownDatabase(embedded.connection) : { connectionString: settings.DATABASE_URL }
-  const database = await openDatabase({ ...connection, max: settings.DATABASE_CONNECTIONS })
-  return { settings, embedded, database }
+const house = keepRunning({
+  // It stands beside this file, among the sources and where they are built.
+  program: join(import.meta.dirname, `worker${extname(import.meta.filename)}`),
+  count,
+  // Passwords are hashed in Node's thread pool, whose size a process can't change once it runs.
+  environment: { UV_THREADPOOL_SIZE: `${Math.max(4, availableParallelism())}`, ...process.env },
+  database: openDatabase().catch(giveUp),
+})
+
+let isStopping = false
+async function stop(exitCode: number): Promise<void> {
+  if (isStopping) return
+  isStopping = true
+  await house.stop()
+  await (await embedded)?.stop()
+  process.exit(exitCode)
 }
-
-const { settings, embedded, database } = await openHouse().catch(giveUp)
-const service = { settings, database, now: () => new Date() }
-
-const app = createApp(service, routes)
-app.route('/', sockets(service, [qrSocket, workspaceSocket]))
-const post = postmanOf(settings)
-if (!post) app.route('/', mailbox(service))
-app.route('/', downloads(settings))
-const builtClient = new URL('../.build/client', import.meta.url).pathname
-const files = clientFiles(settings.CLIENT_DIR ? resolve(settings.CLIENT_DIR) : builtClient, settings)
-app.route('/', helpCentre(service, files))
-app.route('/', files)
-
-void clearAbandonedFiles(settings)
-watchHalts()
-const background = [
-  startJobs(service, jobs),
-  keepRunsGoing(service, toolbox),
-  ...(post ? [repeat('mail', 2, () => deliverMails(service, post))] : []),
-]
-
-const websocket = { server: socketServer() }
-const serverOptions = { requestTimeout: arrivalTime(UPLOAD_LIMIT_RANGE.max) }
-const address = { hostname: settings.HOST, port: settings.PORT }
-const server = serve({ fetch: app.fetch, ...address, serverOptions, websocket }, ({ port }) => {
-  const host = settings.HOST === '0.0.0.0' || settings.HOST === '127.0.0.1' ? 'localhost' : settings.HOST
-  console.log(`Zelmora is ready: ${settings.PUBLIC_URL ?? `http://${host}:${port}`}`)
-})
-endSlowRequests(server as Server)
-server.on('error', (error) => {
-  console.error(`Zelmora can't run. ${obstacleOf(error, settings.PORT)}`)
-  process.exitCode = 1
-  void stop()
-})
-
-let stopping = false
-// A busy client would otherwise keep its connection, and with it the service.
-server.prependListener('request', (_, response: ServerResponse) => {
-  if (stopping) response.setHeader('connection', 'close')
-})
-/** Requests under way are answered before the database goes. */
-async function stop(): Promise<void> {
-  if (stopping) return
-  stopping = true
-  for (const socket of websocket.server.clients) socket.close(1001)
-  await Promise.all(background.map((end) => end()))
-  await new Promise((closed) => {
-    server.close(closed)
-    if ('closeIdleConnections' in server) server.closeIdleConnections()
-    setTimeout(closed, 20_000).unref()
-  })
-  await database.close()
-  await embedded?.stop()
-  process.exit()
-}
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => void stop())
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => void stop(0))
 process.on('unhandledRejection', (error) => logError(error, { unhandled: true }))
+
+const port = await house.port
+// The process that couldn't begin has said why.
+if (port === undefined) await stop(1)
+else {
+  const host = HOST === '0.0.0.0' || HOST === '127.0.0.1' ? 'localhost' : HOST
+  console.log(`Zelmora is ready: ${PUBLIC_URL ?? `http://${host}:${port}`}`)
+}

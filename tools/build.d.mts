@@ -1,3 +1,3 @@
-export const builtService: string[]
+export const builtService: string
 export function buildService(): void
 export function buildProduct(): void

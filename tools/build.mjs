@@ -33,8 +33,7 @@ const buildClient = () => buildUnlessThere('.build/client', ['client', 'assets',
 export const buildService = () =>
   buildUnlessThere('.build/service', ['service'], '--config', 'tools/service.vite.config.ts')
 
-/** What Node is told to run the built service; errors name the lines of its sources. */
-export const builtService = ['--enable-source-maps', '.build/service/main.js']
+export const builtService = join(root, '.build/service/main.js')
 
 export function buildProduct() {
   buildClient()

@@ -7,11 +7,11 @@ export interface RunningService {
   stop: () => Promise<void>
 }
 
-/** Runs the built service in a process of its own until it is stopped; ready when this returns. */
+/** Runs the built service until it is stopped; ready when this returns. One process answers, unless a setting says more. */
 export async function runService(settings: Record<string, string>): Promise<RunningService> {
-  const child = spawn(process.execPath, builtService, {
+  const child = spawn(process.execPath, [builtService], {
     cwd: root,
-    env: { ...process.env, ...settings },
+    env: { PROCESSES: '1', ...process.env, ...settings },
     stdio: ['ignore', 'pipe', 'inherit'],
   })
   const ended = new Promise<void>((done) => child.once('exit', () => done()))

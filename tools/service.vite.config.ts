@@ -33,18 +33,20 @@ const fileOf = (entry: string) => ({
   },
 })
 
-/** What the service does in threads of its own is loaded in each of them, so it is a file by itself. */
-const threads: Plugin = {
-  name: 'threads',
+/** What processes and threads of their own load is a file by itself, so that each of them stays small. */
+const others: Plugin = {
+  name: 'others',
   closeBundle: async () => {
-    const settings = fileOf('service/threads.ts')
-    await build({ ...settings, configFile: false, logLevel: 'warn', build: { ...settings.build, emptyOutDir: false } })
+    for (const entry of ['service/worker.ts', 'service/threads.ts']) {
+      const file = fileOf(entry)
+      await build({ ...file, configFile: false, logLevel: 'warn', build: { ...file.build, emptyOutDir: false } })
+    }
   },
 }
 
-const service = fileOf('service/main.ts')
+const main = fileOf('service/main.ts')
 export default defineConfig({
-  ...service,
-  plugins: [ownPlaces, threads],
-  build: { ...service.build, emptyOutDir: true },
+  ...main,
+  plugins: [ownPlaces, others],
+  build: { ...main.build, emptyOutDir: true },
 })

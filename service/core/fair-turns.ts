@@ -1,3 +1,5 @@
+import cluster from 'node:cluster'
+import { turnsOfHouse } from './processes/ask-turns.ts'
 import { refuse } from './refusal.ts'
 
 /** Whose work it is; a person without an account is told by their address, and a job of the service by nobody. */
@@ -9,7 +11,7 @@ export interface Whose {
   signal?: AbortSignal | undefined
 }
 
-interface Limits {
+export interface Limits {
   atOnce: number
   /** Of these, so many at the most for one person, and for one company. */
   perPerson: number
@@ -34,11 +36,15 @@ const refusal = () => refuse(429, tooMuchAtOnce, '您同时进行的操作过多
 export type Turns = <T>(whose: Whose, work: () => Promise<T>, patience?: number) => Promise<T>
 
 /**
- * Lets so many pieces of work run at once, and of each person and company only a part of them. Whoever has the least
- * under way comes next, so that nobody waits for all that one other person has asked for. Work that hasn't begun when
- * its patience ends, in milliseconds, is refused.
+ * Lets so many pieces of work run at once in the whole house, and of each person and company only a part of them.
+ * Whoever has the least under way comes next, so that nobody waits for all that one other person has asked for. Work
+ * that hasn't begun when its patience ends, in milliseconds, is refused.
  */
-export function fairTurns({ atOnce, perPerson, perCompany }: Limits): Turns {
+export const fairTurns = (limits: Limits): Turns =>
+  cluster.isWorker ? turnsOfHouse(limits, refusal) : ownTurns(limits)
+
+/** The same for what each process has of its own, such as connections. */
+export function ownTurns({ atOnce, perPerson, perCompany }: Limits): Turns {
   const underWay = new Set<Turn>()
   /** One for each person in each company; the one served last stands last. */
   const lines = new Map<string, Line>()

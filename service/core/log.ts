@@ -1,4 +1,4 @@
-import { databaseError } from './database/database.ts'
+import { databaseError } from './database/database-error.ts'
 
 /**
  * One line of JSON per event. Errors of the database are written without their query and values, which hold

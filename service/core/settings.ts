@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { availableParallelism, totalmem } from 'node:os'
 import { join, resolve } from 'node:path'
 import { z } from 'zod'
 
@@ -16,10 +17,21 @@ const list = z
       .filter(Boolean),
   )
 
+/** Half of the processors are left to the database, and each process has room to grow. */
+function usualProcesses(): number {
+  const memory = Math.min(totalmem(), process.constrainedMemory() || Number.POSITIVE_INFINITY)
+  const most = Math.min(4, availableParallelism() / 2, memory / 2 ** 31)
+  return Math.max(1, Math.floor(most))
+}
+
 /** Every setting of the service, read from the environment. The README's table is checked against this one. */
 export const settingsTable = {
   PORT: { schema: port.default(8787), about: 'port that the service listens on' },
   HOST: { schema: z.string().default('127.0.0.1'), about: 'address that it listens on; 0.0.0.0 for all' },
+  PROCESSES: {
+    schema: z.coerce.number().int().min(1).max(64).default(usualProcesses()),
+    about: 'how many processes answer people side by side',
+  },
   DATA_DIR: { schema: z.string().default('data'), about: 'folder for the embedded database, files and keys' },
   DOWNLOADS_DIR: {
     schema: z.string().optional(),
@@ -29,7 +41,10 @@ export const settingsTable = {
     schema: z.string().startsWith('postgres').optional(),
     about: 'a PostgreSQL server (15 or later) in place of the embedded one',
   },
-  DATABASE_CONNECTIONS: { schema: z.coerce.number().int().min(2).default(20), about: 'connections at the most' },
+  DATABASE_CONNECTIONS: {
+    schema: z.coerce.number().int().min(2).optional(),
+    about: 'connections of all processes together, at the most',
+  },
   CLIENT_DIR: { schema: z.string().optional(), about: 'folder with the built client, by default .build/client' },
   PUBLIC_URL: { schema: z.url().optional(), about: 'address under which people reach the product, for links in mails' },
   API_URL: { schema: z.url().optional(), about: 'address of the service, where it is not the one of PUBLIC_URL' },

@@ -1,5 +1,5 @@
 import { setMaxListeners } from 'node:events'
-import { and, asc, eq, lte, sql } from 'drizzle-orm'
+import { and, asc, eq, lte, type SQL, sql } from 'drizzle-orm'
 import type { RunAnswer } from '#domain/agent/conversations/records.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { storable } from '#domain/text.ts'
@@ -7,10 +7,10 @@ import { acrossWorkspaces, type Database, DatabaseGone, type Db } from '../../co
 import { signal } from '../../core/database/signals.ts'
 import { heardAs } from '../../core/halts.ts'
 import type { Transact } from '../../core/http/serve.ts'
-import { newId } from '../../core/ids.ts'
 import { repeat } from '../../core/jobs/repeat.ts'
 import { logError } from '../../core/log.ts'
 import { conversationsOf, notify } from '../../core/news/notify.ts'
+import { isHeldBy, newHolder } from '../../core/processes/holder.ts'
 import { Refusal, refuse } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
 import {
@@ -81,7 +81,7 @@ export async function work(
   leaving: AbortSignal,
 ): Promise<RunId | undefined> {
   const { database, now } = service
-  const holder = newId()
+  const holder = newHolder()
   const until = () => new Date(now().getTime() + lease)
   const inCompany: Transact = (inside) => database.transact({ workspaceId: wanted.workspaceId }, inside)
   const [run] = await inCompany((db) =>
@@ -254,19 +254,36 @@ export function start(service: Service, toolbox: Toolbox, run: RunId): void {
   underWay.add(done)
 }
 
+const runsThat = ({ database }: Service, areLeft: SQL): Promise<RunId[]> =>
+  database.transact({}, (db) =>
+    acrossWorkspaces(db, () =>
+      db
+        .select({ workspaceId: agentRuns.workspaceId, id: agentRuns.id })
+        .from(agentRuns)
+        .where(and(eq(agentRuns.status, 'running'), areLeft))
+        .limit(20),
+    ),
+  )
+
+/** Goes on with what processes worked on that have ended by themselves, without waiting for their leases to run out. */
+export async function takeOver(service: Service, toolbox: Toolbox, marks: readonly string[]): Promise<void> {
+  const isTheirs = isHeldBy(agentRuns.holder, marks)
+  for (const run of await runsThat(service, isTheirs)) {
+    await service.database.transact({ workspaceId: run.workspaceId }, (db) =>
+      db
+        .update(agentRuns)
+        .set({ leaseUntil: service.now() })
+        .where(and(isRun(run), isTheirs)),
+    )
+    start(service, toolbox, run)
+  }
+}
+
 /** Takes over what another process has left. The returned function hands on everything that this one works on. */
 export function keepRunsGoing(service: Service, toolbox: Toolbox): () => Promise<void> {
   const { leaving, underWay } = deskOf(service)
   const look = async () => {
-    const left = await service.database.transact({}, (db) =>
-      acrossWorkspaces(db, () =>
-        db
-          .select({ workspaceId: agentRuns.workspaceId, id: agentRuns.id })
-          .from(agentRuns)
-          .where(and(eq(agentRuns.status, 'running'), lte(agentRuns.leaseUntil, service.now())))
-          .limit(20),
-      ),
-    )
+    const left = await runsThat(service, lte(agentRuns.leaseUntil, service.now()))
     for (const run of left) start(service, toolbox, run)
   }
   const forget = service.database.subscribe(

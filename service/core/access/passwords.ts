@@ -1,4 +1,5 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto'
+import { fairTurns } from '../fair-turns.ts'
 
 /** As costly as fifty sign-ins a second on eight cores allow. */
 const cost = { N: 2 ** 14, r: 8, p: 1 }
@@ -6,24 +7,18 @@ const length = 32
 
 /** The other threads of Node's pool stay free: each request's token is checked on one. */
 const atOnce = Math.max(1, (Number(process.env.UV_THREADPOOL_SIZE) || 4) - 2)
-let underWay = 0
-const waiting: (() => void)[] = []
+const inTurn = fairTurns({ atOnce, perPerson: atOnce, perCompany: atOnce })
 
-async function derive(password: string, salt: Buffer, options: ScryptOptions): Promise<Buffer> {
-  if (underWay < atOnce) underWay += 1
-  else await new Promise<void>((begin) => waiting.push(begin))
-  try {
-    return await new Promise((done, failed) =>
-      scrypt(password.normalize('NFKC'), salt, length, { ...options, maxmem: 256 * 1024 * 1024 }, (error, key) =>
-        error ? failed(error) : done(key),
+const derive = (password: string, salt: Buffer, options: ScryptOptions): Promise<Buffer> =>
+  inTurn(
+    {},
+    () =>
+      new Promise((done, failed) =>
+        scrypt(password.normalize('NFKC'), salt, length, { ...options, maxmem: 256 * 1024 * 1024 }, (error, key) =>
+          error ? failed(error) : done(key),
+        ),
       ),
-    )
-  } finally {
-    const next = waiting.shift()
-    if (next) next()
-    else underWay -= 1
-  }
-}
+  )
 
 /** The hash carries its own cost, so that the cost can be raised without locking anybody out. */
 export async function hashPassword(password: string): Promise<string> {

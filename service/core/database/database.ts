@@ -2,10 +2,11 @@ import { sql } from 'drizzle-orm'
 import { drizzle, type NodePgDatabase } from 'drizzle-orm/node-postgres'
 import pg from 'pg'
 import type { AuditEntityType, AuditSource } from '#domain/audit/labels.ts'
-import { fairTurns } from '../fair-turns.ts'
+import { ownTurns } from '../fair-turns.ts'
 import { hear } from '../halts.ts'
 import { isId } from '../ids.ts'
 import { noWorkspace } from '../tables.ts'
+import { databaseError } from './database-error.ts'
 import { planOnce } from './query-plans.ts'
 import { openSignals, type Signals } from './signals.ts'
 import { updateTables } from './update-tables.ts'
@@ -79,7 +80,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
   const handles = new WeakMap<pg.PoolClient, Db>()
   // One connection listens for signals.
   const atOnce = Math.max(1, (connection.max ?? 10) - 1)
-  const inTurn = fairTurns({ atOnce, perPerson: Math.ceil(atOnce / 4), perCompany: Math.ceil(atOnce / 2) })
+  const inTurn = ownTurns({ atOnce, perPerson: Math.ceil(atOnce / 4), perCompany: Math.ceil(atOnce / 2) })
 
   const once = async <T>(scope: Scope, work: (db: Db) => Promise<T>): Promise<T> => {
     const client = await pool.connect().catch((error: unknown) => {
@@ -210,12 +211,6 @@ export const together = <Queries extends Query[]>(...queries: Queries) =>
   Promise.all(queries.map((query) => query.execute())) as Promise<{
     [Place in keyof Queries]: Awaited<ReturnType<Queries[Place]['execute']>>
   }>
-
-/** The database's own error inside whatever the layers above wrapped around it. */
-export function databaseError(error: unknown): pg.DatabaseError | undefined {
-  if (error instanceof pg.DatabaseError) return error
-  return error instanceof Error && error.cause ? databaseError(error.cause) : undefined
-}
 
 /** Whether a write failed because the unique index of this name already holds such a row. */
 export function clashesWith(error: unknown, indexName: string): boolean {

@@ -5,7 +5,7 @@ interface SystemError extends Error {
 }
 
 /** What keeps the service from running, and what to do about it, in a sentence for whoever started it. */
-export function obstacleOf(error: SystemError, port: string | number = ''): string {
+function obstacleOf(error: SystemError, port: string | number = ''): string {
   const said = `${error.code} ${error.message} ${error.stderr ?? ''}`
   if (said.includes('EADDRINUSE'))
     return `Port ${port} is taken: end the program that uses it, or set PORT to another one.`
@@ -15,4 +15,13 @@ export function obstacleOf(error: SystemError, port: string | number = ''): stri
     return `${error.path ?? 'The data folder'} can't be written: allow it, or set DATA_DIR to another folder.`
   }
   return error.stderr ? `${error.message}\n${error.stderr}` : error.message
+}
+
+export const tellObstacle = (error: unknown, port?: number): void =>
+  console.error(`Zelmora can't run. ${obstacleOf(error as Error, port)}`)
+
+/** Ends with an error code, by which whoever watches over the process starts it again. */
+export function giveUp(error: unknown): never {
+  tellObstacle(error)
+  process.exit(1)
 }
