@@ -4,7 +4,7 @@ import { openHouse } from '../../testing/house.ts'
 import { acrossWorkspaces } from '../database/database.ts'
 import { apart } from '../http/serve.ts'
 import { users, workspaces } from '../tables.ts'
-import { enqueue, job, returningJob, runJobsDue } from './jobs.ts'
+import { enqueue, job, returningJob, runJobsDue, startJobs } from './jobs.ts'
 
 const house = await openHouse()
 const { service, database, clock, later } = house
@@ -125,4 +125,45 @@ it('forgets after thirty days what a repeated request was answered', async () =>
   await runJobsDue(service, serviceJobs)
   const { rows } = await house.superuser.query('select key from idempotency_keys')
   expect(rows).toEqual([{ key: 'young' }])
+})
+
+it('gives each company its turns over all processes, and keeps a place for the house', async () => {
+  const companies = await Promise.all([house.owner(), house.owner(), house.owner()])
+  const ends: (() => void)[] = []
+  const wait = (name: string) => {
+    done.push(name)
+    return new Promise<void>((end) => ends.push(end))
+  }
+  const long = job<{ name: string }>(
+    'long',
+    apart(({ input }) => wait(input.name)),
+  )
+  const reading = job<{ name: string }>(
+    'reading',
+    apart(({ input, aside }) => aside(() => wait(input.name))),
+  )
+  const ask = async (kind: typeof long, names: string[], workspaceId?: string) => {
+    for (const name of names) {
+      await database.transact({}, (db) =>
+        enqueue(db, kind, { name }, { now: clock.now, ...(workspaceId && { workspaceId }) }),
+      )
+      later(1)
+    }
+  }
+  const [one, other, third] = companies.map(({ workspaceId }) => workspaceId)
+  await ask(reading, ['a1', 'a2', 'a3'], one)
+  const stop = [startJobs(service, [long, reading]), startJobs(service, [long, reading])]
+  // Who waits for a file holds no place.
+  await expect.poll(() => done.toSorted()).toEqual(['a1', 'a2', 'a3'])
+  await ask(long, ['b1', 'b2', 'b3', 'b4'], other)
+  await ask(long, ['c1', 'c2'], third)
+  await ask(long, ['house'])
+  await expect.poll(() => done.slice(3).sort()).toEqual(['b1', 'b2', 'c1', 'house'])
+  while (done.length < 10) {
+    for (const end of ends.splice(0)) end()
+    await new Promise((next) => setTimeout(next, 50))
+  }
+  for (const end of ends) end()
+  await Promise.all(stop.map((end) => end()))
+  expect(new Set(done).size).toBe(10)
 })

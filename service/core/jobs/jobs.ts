@@ -2,6 +2,7 @@ import { and, eq, sql } from 'drizzle-orm'
 import { accountingDay, addDays, momentOf } from '#domain/dates.ts'
 import type { Db } from '../database/database.ts'
 import { heardAs } from '../halts.ts'
+import { hold } from '../hold.ts'
 import type { ApartHandler } from '../http/serve.ts'
 import { newId } from '../ids.ts'
 import { logError } from '../log.ts'
@@ -10,7 +11,11 @@ import { repeat } from './repeat.ts'
 import { jobs } from './tables.ts'
 
 const minute = 60_000
+/** In all processes together. One place is for the house's own jobs, such as mails and reminders. */
 const atOnce = 4
+const perCompany = 2
+/** With those that have stepped aside. */
+const begunPerCompany = 10
 const triesAtMost = 8
 /** How long a job belongs to the process that took it; it says in time that it is still at work. */
 const lease = minute
@@ -30,6 +35,8 @@ interface Inside {
 }
 interface Apart {
   transact: <T>(work: (db: Db) => Promise<T>) => Promise<T>
+  /** For what waits for others, such as a file being read: meanwhile the next job begins in its place. */
+  aside: <T>(work: () => Promise<T>) => Promise<T>
 }
 
 /** Work marked `apart` may take its time and commits in steps; after a crash it starts anew and must bear that. */
@@ -100,13 +107,23 @@ function givenTo<Input>(service: Service, taken: Taken): Given<Input> & Apart {
   const now = service.now()
   const transact = <T>(inside: (db: Db) => Promise<T>) =>
     service.database.transact({ workspaceId, now, cause: causeOf(taken) }, inside)
-  return { input: taken.input as Input, workspaceId, now, service, transact }
+  const step = (isAside: boolean) =>
+    service.database.transact({}, (db) => db.update(jobs).set({ isAside }).where(isHeld(taken)))
+  const aside = async <T>(work: () => Promise<T>) => {
+    await step(true)
+    try {
+      return await work()
+    } finally {
+      await step(false)
+    }
+  }
+  return { input: taken.input as Input, workspaceId, now, service, transact, aside }
 }
 
 async function perform<Input>(service: Service, taken: Taken, work: Work<Input>, rhythm?: Rhythm): Promise<void> {
-  const { transact, ...given } = givenTo<Input>(service, taken)
+  const { transact, aside, ...given } = givenTo<Input>(service, taken)
   if ('apart' in work) {
-    await work.apart({ ...given, transact })
+    await work.apart({ ...given, transact, aside })
     await transact((db) => settle(db, taken, service.now(), rhythm))
     return
   }
@@ -131,7 +148,10 @@ const again = (rhythm: Rhythm, now: Date) => ({ dueAt: nextTime(rhythm, now), ho
 const nextTime = (rhythm: Rhythm, now: Date): Date =>
   rhythm === 'day' ? momentOf(addDays(accountingDay(now), 1)) : new Date(now.getTime() + rhythm.minutes * minute)
 
-/** Takes the job that has waited longest; no two processes get the same. */
+/**
+ * The next job: of the company that has the fewest under way, the one that has waited longest. All processes count by the
+ * table, so a company has no more places in several of them, and no two get the same job.
+ */
 async function take({ database, now }: Service, kinds: Job[]): Promise<Taken | undefined> {
   const time = now()
   const holder = newId()
@@ -139,25 +159,33 @@ async function take({ database, now }: Service, kinds: Job[]): Promise<Taken | u
     kinds.map(({ name }) => sql`${name}`),
     sql`, `,
   )
-  const [taken] = await database.transact({}, (db) =>
-    db
+  const next = sql`(
+    with held as materialized (
+      select company_id, count(*) as begun, count(*) filter (where not is_aside) as busy
+      from ${jobs} where holder is not null and due_at > ${time} group by company_id
+    ), house as (
+      select coalesce(sum(busy), 0) as busy, coalesce(sum(busy) filter (where company_id is not null), 0) as for_companies from held
+    )
+    select job.id from house, ${jobs} job left join held on held.company_id = job.company_id
+    where job.due_at <= ${time} and job.kind in (${names}) and house.busy < ${atOnce}
+      and (job.company_id is null or (house.for_companies < ${atOnce - 1}
+        and coalesce(held.busy, 0) < ${perCompany} and coalesce(held.begun, 0) < ${begunPerCompany}))
+    order by coalesce(held.begun, 0), job.due_at, job.id limit 1 for update of job skip locked)`
+  const [taken] = await database.transact({}, async (db) => {
+    await hold(db, 'jobs')
+    return db
       .update(jobs)
       .set({
         holder,
+        isAside: false,
         tries: sql`${jobs.tries} + 1`,
         dueAt: new Date(time.getTime() + lease),
         // What happens from now on is for another job with that key. The one key of a job that returns is its name.
         key: sql`case when ${jobs.key} = ${jobs.kind} then ${jobs.key} end`,
       })
-      .where(
-        eq(
-          jobs.id,
-          sql`(select id from ${jobs} where due_at <= ${time} and kind in (${names})
-            order by due_at, id limit 1 for update skip locked)`,
-        ),
-      )
-      .returning(),
-  )
+      .where(eq(jobs.id, next))
+      .returning()
+  })
   return taken && { ...taken, holder }
 }
 
@@ -208,20 +236,25 @@ export async function runJobsDue(service: Service, kinds: Job[]): Promise<void> 
 /** Does jobs as they fall due, a few at once; the returned function takes no more and waits for those under way. */
 export function startJobs(service: Service, kinds: Job[]): () => Promise<void> {
   const underWay = new Set<Promise<void>>()
-  let isPlanned = false
+  let [isPlanned, isOver] = [false, false]
+  /** Its place goes to the next one at once. */
+  const workOn = async (first: Taken) => {
+    for (let taken: Taken | undefined = first; taken; taken = isOver ? undefined : await take(service, kinds)) {
+      await work(service, kinds, taken)
+    }
+  }
   const stopTaking = repeat('jobs', 1, async () => {
     if (!isPlanned) await plan(service, kinds)
     isPlanned = true
-    while (underWay.size < atOnce) {
-      const taken = await take(service, kinds)
-      if (!taken) return
-      const done = work(service, kinds, taken)
-        .catch((error: unknown) => logError(error, { job: taken.kind }))
+    for (let taken = await take(service, kinds); taken; taken = await take(service, kinds)) {
+      const done = workOn(taken)
+        .catch((error: unknown) => logError(error, { job: 'next' }))
         .finally(() => underWay.delete(done))
       underWay.add(done)
     }
   })
   return async () => {
+    isOver = true
     await stopTaking()
     await Promise.all(underWay)
   }

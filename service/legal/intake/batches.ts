@@ -24,7 +24,7 @@ const inTurn = fairTurns({ atOnce: 8, perPerson: 3, perCompany: 3 })
 /** Reads the files of a batch, each on its own. Begun anew, it goes on with those that are left. */
 export const readBatch = job<{ batchId: string }>(
   'contract intake',
-  apart(async ({ input: { batchId }, workspaceId = '', service, transact }) => {
+  apart(async ({ input: { batchId }, workspaceId = '', service, transact, aside }) => {
     const { batch, items } = await transact(async (db) => {
       const [batch] = await db.select().from(ingestionBatches).where(eq(ingestionBatches.id, batchId))
       const isLeft = and(eq(ingestionItems.batchId, batchId), eq(ingestionItems.status, 'pending'))
@@ -44,20 +44,11 @@ export const readBatch = job<{ batchId: string }>(
       if (!plan) return { status: 'failed', draft, warnings, errorCode: `缺少${missingFields.join('、')}` }
       return { status: 'success', draft, warnings: plan.preview_payload.warnings ?? warnings, planId: plan.id }
     }
-    await Promise.all(
-      items.map((item) =>
-        inTurn({ userId, workspaceId }, async () => {
-          const outcome = await read(item).catch(failureOf)
-          const isItem = eq(ingestionItems.id, item.id)
-          await transact((db) =>
-            db
-              .update(ingestionItems)
-              .set({ errorCode: null, ...outcome })
-              .where(isItem),
-          )
-        }),
-      ),
-    )
+    const readAndKeep = async (item: ItemRow) => {
+      const outcome = { errorCode: null, ...(await read(item).catch(failureOf)) }
+      await transact((db) => db.update(ingestionItems).set(outcome).where(eq(ingestionItems.id, item.id)))
+    }
+    await aside(() => Promise.all(items.map((item) => inTurn({ userId, workspaceId }, () => readAndKeep(item)))))
   }),
   ({ db, input: { batchId } }) =>
     db

@@ -53,7 +53,7 @@ const noteInterruption = (db: Db, review: StoredReview) =>
 
 export const reviewContract = job<{ reviewId: string }>(
   'contract review',
-  apart(async ({ input, service, transact }) => {
+  apart(async ({ input, service, transact, aside }) => {
     const { review, file, company } = await transact(async (db) => {
       const [review] = await db
         .update(contractReviews)
@@ -67,12 +67,9 @@ export const reviewContract = job<{ reviewId: string }>(
     const { perspective, focus, playbookId, createdBy: userId, contractId } = review
     try {
       if (!file) return await transact((db) => giveUp(db, review, '文件已被删除'))
-      const found = await reviewFile(service, transact, {
-        file,
-        userId,
-        wish: { perspective, focus, playbookId },
-        ...(contractId && company && { readsFor: company }),
-      })
+      const wish = { perspective, focus, playbookId }
+      const readsFor = contractId && company ? { readsFor: company } : {}
+      const found = await aside(() => reviewFile(service, transact, { file, userId, wish, ...readsFor }))
       await transact((db) => ('problem' in found ? giveUp(db, review, found.problem) : keep(db, review, found)))
     } catch (error) {
       if (error instanceof DatabaseGone) throw error
