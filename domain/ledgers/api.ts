@@ -217,6 +217,8 @@ export const openingBalancesApi = {
           z.object({
             accountCode: z.string().trim().max(50),
             accountName: z.string().trim().max(200).default(''),
+            /** The account of this chart that was seen beside it, where the file has another code for it. */
+            place: z.string().refine(isValidAccountCode, '请从列表中重新选择科目').optional(),
             namesAbove: z.array(z.string().trim().max(200)).max(2).optional(),
             debitAmount: OpeningAmount,
             creditAmount: OpeningAmount,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Account } from '../bookkeeping/api.ts'
-import { leafAccounts, openingTotals, readOpeningLines } from './opening.ts'
+import { accountCodeIn, leafAccounts, openingTotals, readOpeningLines } from './opening.ts'
 
 const account = (code: string, parent_id: string | null = null) => ({ id: code, code, parent_id }) as Account
 const accounts = leafAccounts([
@@ -31,6 +31,24 @@ it('reads a filled-in template and names what it had to leave out', () => {
     skipped: ['1002', '1002.01', '1001'],
   })
 })
+
+it.each([
+  ['100201', '1002.01'],
+  ['10020103', '1002.01.03'],
+  ['1002001', '1002.01'],
+  ['1002001012', '1002.01.12'],
+  ['10020007', '1002.07'],
+  ['1122_001', '1122.01'],
+  ['1002-01', '1002.01'],
+  ['1002-1', '1002.01'],
+  ['2221.001.003', '2221.01.03'],
+  ['1002.1', '1002.10'],
+  ['１００２．０１', '1002.01'],
+  ['1122100', undefined],
+  ['1122_100', undefined],
+  ['2221010101', undefined],
+  ['100', undefined],
+])('reads the account %s as %s', (cell, code) => expect(accountCodeIn(cell)).toBe(code))
 
 it('adds up to the cent', () =>
   expect(

@@ -63,18 +63,24 @@ export const openingTemplate = (accounts: readonly Account[]): string[][] => [
   ...accounts.map(({ code, name, account_type }) => [code, name, typeLabels[account_type], '0.00', '0.00']),
 ]
 
+/** How programs number accounts below others without a sign in between: 100201, 10020103, 1002001, 1002001003, 10020001. */
+const steps = [/^(\d{4})(\d\d)(\d\d)?$/, /^(\d{4})(\d{3})(\d{3})?$/, /^(\d{4})(\d{4})$/]
+
 /**
- * The account that a cell names. Spreadsheet programs take 1002.10 for a number and drop its zero; 1002.1 is no code, so
- * there is no doubt. Other programs write 100201 for 1002.01.
+ * The account that a cell names, whatever its program writes for 1002.01. Spreadsheet programs take 1002.10 for a number
+ * and drop its zero; 1002.1 is no code, so there is no doubt.
  */
 export function accountCodeIn(cell: string): string | undefined {
   const plain = cell.normalize('NFKC').trim()
-  const code = plain.replace(/^(\d{4})(\d{2})(\d{2})?$/, (_, ...[first, second, third]: string[]) =>
-    [first, second, third].filter(Boolean).join('.'),
-  )
-  const whole = /\.\d$/.test(code) ? `${code}0` : code
-  return isValidAccountCode(whole) ? whole : undefined
+  const written = plain.replace(/\.\d$/, '$&0').split(/[._-]/)
+  const readings = written.length > 1 ? [written] : [written, ...steps.map((step) => step.exec(plain)?.slice(1) ?? [])]
+  return readings
+    .map(([first = '', ...below]) => [first, ...below.filter(Boolean).map(twoDigits)].join('.'))
+    .find((code) => isValidAccountCode(code) && !code.includes('.00'))
 }
+
+/** Longer numbers fit where they begin with zeros. */
+const twoDigits = (number: string): string => number.replace(/^0+(?=\d\d$)/, '').padStart(2, '0')
 
 export interface ReadOpening {
   rows: (ToldAmounts & { accountId: string })[]

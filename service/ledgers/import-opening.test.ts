@@ -273,3 +273,25 @@ it('opens the accounts that a file names and the chart lacks, once they have bee
     '2221.01.05 6.00',
   ])
 })
+
+it('finds the accounts of a company on the general standard by their names, and guesses none', async () => {
+  const company = await house.owner()
+  const bring = async (...more: [code: string, name: string, debit: string, credit: string, place?: string][]) =>
+    (
+      await house.request('POST /api/rpc/import_opening_balances', company, {
+        ...{ p_year: 2025, p_month: 12 },
+        p_balances: [['1002', '银行存款', '130', ''] as const, ['4001', '实收资本', '', '100'] as const, ...more].map(
+          ([accountCode, accountName, debitAmount, creditAmount, place]) => ({
+            ...{ accountCode, accountName, debitAmount, creditAmount },
+            ...(place && { place }),
+          }),
+        ),
+      })
+    ).body
+  expect(await bring(['4301', '专项储备', '', '30'])).toMatchObject({
+    success: false,
+    error: expect.stringContaining('4301 专项储备'),
+  })
+  expect(await bring(['4301', '专项储备', '', '30', '3002'])).toMatchObject({ success: true })
+  expect(await balances(company)).toEqual(['1002 130.00', '3001 100.00', '3002 30.00'])
+})

@@ -4,6 +4,7 @@ import type { OpeningBalanceImportResult, openingBalancesApi } from '#domain/led
 import { accountsToOpen } from '#domain/ledgers/new-accounts.ts'
 import type { OpeningRow } from '#domain/ledgers/opening.ts'
 import { imbalanceOf } from '#domain/ledgers/opening-import.ts'
+import { placeAccounts } from '#domain/ledgers/place-accounts.ts'
 import { type Cents, sidesOf, toDecimal } from '#domain/money.ts'
 import { authorOf, createAccount } from '../bookkeeping/index.ts'
 import { accounts } from '../bookkeeping/tables.ts'
@@ -25,14 +26,16 @@ export async function importOpening(call: Omit<Call, 'body'>, body: Call['body']
   const { db, user, member, now, record } = call
   const month = String(body.p_month).padStart(2, '0')
   const day = body.p_as_of_date ?? lastOfMonth(`${body.p_year}-${month}-01`)
-  const balances = addedUp(body.p_balances)
   await holdPeriods(db)
   const chart = await db.select().from(accounts)
+  const { placed, doubts } = placedRows(body.p_balances, chart)
+  const balances = addedUp(placed)
   const { missing, parents } = placedInChart(chart, balances)
-  const lacking = missing.length > 0 ? accountsToOpen(body.p_balances, chart) : []
+  const lacking = missing.length > 0 ? accountsToOpen(placed, chart) : []
   const isOpening = body.p_open_accounts && lacking !== undefined
   const error =
     (await problemOfDay(db, day, now)) ??
+    (doubts.length > 0 ? `无法确定 ${listed(doubts)} 对应本系统的哪个科目，请在导入预览中选择` : undefined) ??
     problemOfAccounts(isOpening ? [] : missing, parents) ??
     imbalanceOf([...balances.values()].map(({ net }) => net)) ??
     (await obstacleTo(db, day))?.message
@@ -65,6 +68,19 @@ export async function importOpening(call: Omit<Call, 'body'>, body: Call['body']
   return { success: true, lines_created: rows.length, missing_accounts: [] }
 }
 
+type Rows = Call['body']['p_balances']
+
+/** Under the codes of our chart: those that were seen in the preview, else as code and name tell. */
+function placedRows(rows: Rows, chart: readonly (typeof accounts.$inferSelect)[]) {
+  const open = rows.filter(({ place }) => !place)
+  const { codes, doubts } = placeAccounts(open, chart)
+  const found = new Map(open.map((row, index) => [row, codes[index]]))
+  return {
+    placed: rows.map((row) => ({ ...row, accountCode: row.place ?? found.get(row) ?? row.accountCode })),
+    doubts: doubts.filter(({ reason }) => reason !== 'parts').map(({ code, name }) => `${code} ${name}`),
+  }
+}
+
 interface Balance {
   /** Debit above zero. */
   net: Cents
@@ -73,7 +89,7 @@ interface Balance {
 }
 
 /** By code. */
-function addedUp(rows: Call['body']['p_balances']): Map<string, Balance> {
+function addedUp(rows: Rows): Map<string, Balance> {
   const balances = new Map<string, Balance>()
   for (const { accountCode, debitAmount, creditAmount, yearDebit, yearCredit } of rows) {
     const sum = balances.get(accountCode) ?? { net: 0n, yearDebit: 0n, yearCredit: 0n }

@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { addDays } from '#domain/dates.ts'
 import { type AccountSums, type Books, firstDayOf, fromItsStart, type Range, sumsIn } from '#domain/ledgers/books.ts'
-import { isBeforeBooks, knowIncomeOf, knowStartOf, missingBefore } from '#domain/ledgers/old-books.ts'
+import { isBeforeBooks, knowIncomeOf, knowStartOf, missingBefore, profitBefore } from '#domain/ledgers/old-books.ts'
 import type {
   Answer,
   BalanceSheetResult,
@@ -20,6 +20,7 @@ import {
   financialRatios,
   formsFor,
   incomeStatement,
+  netProfitOf,
 } from '#domain/ledgers/statements/sheets.ts'
 import type { Db } from '../core/database/database.ts'
 import { existingId, notFound } from '../core/refusal.ts'
@@ -112,6 +113,7 @@ async function flowStatement<Figures>(
   const books = await readBooks(db, [period, beside], source)
   const [current, sumsBeside] = [sumsIn(books, period), sumsIn(books, beside)]
   const isComplete = isKnown(books, beside)
+  const before = source === 'accounts' ? profitBefore(books, beside) : undefined
   const isYear = period.type === 'year'
   // On their last day the old books still tell balances, though not what moved in a month or quarter of theirs.
   const isTold = current.some(({ earnedBefore }) => earnedBefore)
@@ -125,11 +127,17 @@ async function flowStatement<Figures>(
         report_code: forms.codeOf(number),
         ...(firstDay > period.start && { current_since: firstDay }),
         ...(isYear && { second_column: 'prior_year' }),
-        ...(!isComplete && { gap: missingBefore(books, isYear ? gaps.lastYear : gaps[source]) }),
+        ...(!isComplete && {
+          gap: missingBefore(books, isYear ? gaps.lastYear : gaps[before === undefined ? source : 'profit']),
+        }),
       },
       ...figures(
         forms,
-        { current, previous: isComplete ? sumsBeside : undefined },
+        {
+          current,
+          previous: isComplete ? sumsBeside : undefined,
+          previousProfit: before === undefined ? undefined : netProfitOf(sumsBeside) - before,
+        },
         knowStartOf(books, beside) ? sumsBeside : undefined,
       ),
     }
@@ -139,6 +147,7 @@ async function flowStatement<Figures>(
 const gaps = {
   lastYear: '此前的发生额未录入，上年金额留空',
   accounts: `此前的本年累计未录齐，本年累计金额留空。${whereToEnter}`,
+  profit: `此前各科目的本年累计与本年利润不符，除净利润外留空。${whereToEnter}`,
   cash: '此前的现金收支没有分项，本年累计金额中无法得出的项目留空',
 }
 

@@ -99,16 +99,25 @@ export interface Columns {
   current: readonly AccountSums[]
   /** Undefined where the books don't know all of it. */
   previous: readonly AccountSums[] | undefined
+  /** All that the previous range has earned, where its single lines aren't known. */
+  previousProfit?: Cents | undefined
 }
 
-export function incomeStatement(form: IncomeForm, { current, previous }: Columns): Figures<IncomeStatementResult> {
+export function incomeStatement(
+  form: IncomeForm,
+  { current, previous, previousProfit }: Columns,
+): Figures<IncomeStatementResult> {
   const [now, then] = [evaluateForm(form.items, current), previous && evaluateForm(form.items, previous)]
   const revenue = amountOf(now, 'activity', ...form.revenue)
   const expenses = amountOf(now, 'activity', ...form.expenses)
   const margin = ratio(revenue - expenses, amountOf(now, 'activity', 1))
   return {
     items: form.items.map((line) =>
-      reportLine(line, amountOf(now, 'activity', line.no), then && amountOf(then, 'activity', line.no)),
+      reportLine(
+        line,
+        amountOf(now, 'activity', line.no),
+        then ? amountOf(then, 'activity', line.no) : line.mark === 'total' ? previousProfit : undefined,
+      ),
     ),
     summary: {
       total_revenue: toDecimal(revenue),

@@ -30,9 +30,11 @@ import { ownWords } from '#domain/failures.ts'
 import { type OpeningSet, openingBalancesApi } from '#domain/ledgers/api.ts'
 import type { NewAccountOfFile } from '#domain/ledgers/new-accounts.ts'
 import { useImportOpeningBalances } from './import-opening-balances.ts'
+import { GapQuestion, PlaceQuestions } from './import-questions.tsx'
 import { NewAccounts } from './new-accounts.tsx'
 import { OpeningBalancePreview, totalsOf } from './opening-balance-preview.tsx'
 import { createOpeningBalanceTemplate } from './opening-balance-template.ts'
+import { type Placed, usePlacedRows } from './placed-rows.ts'
 import { useOpeningFile } from './use-opening-file.ts'
 
 export interface OpeningBalanceImportDialogProps {
@@ -53,6 +55,7 @@ export function OpeningBalanceImportForm({
   const today = useToday()
   const chosen = useOpeningFile()
   const { file, rows, isReading } = chosen
+  const { placed, forget } = usePlacedRows(rows)
   const [baseDate, setBaseDate] = useState('')
   const [replaced, setReplaced] = useState<OpeningSet | null>(null)
   const [lacking, setLacking] = useState<readonly NewAccountOfFile[]>([])
@@ -61,18 +64,19 @@ export function OpeningBalanceImportForm({
 
   const reset = () => {
     chosen.clear()
+    forget()
     setLacking([])
     setBaseDate('')
   }
   const run = async (opensAccounts = false) => {
-    if (!rows) return
+    if (!placed) return
     chosen.tell('')
     const month = baseDate || addMonths(firstOfMonth(today), -1)
     const [year = 0, monthOfYear = 0] = month.split('-').map(Number)
     if (!baseDate) warnOfDefault(year, monthOfYear)
     try {
       const asOfDate = baseDate || undefined
-      const asked = { workspaceId, year, month: monthOfYear, asOfDate, balances: rows, opensAccounts }
+      const asked = { workspaceId, year, month: monthOfYear, asOfDate, balances: rowsToSend(placed), opensAccounts }
       const { success, new_accounts = [] } = await importing.mutateAsync(asked)
       setLacking(new_accounts)
       if (!success) return
@@ -92,11 +96,12 @@ export function OpeningBalanceImportForm({
     },
     { action: '导入期初余额' },
   )
+  const isWide = placed?.isMoved || placed?.rows.some(({ yearDebit }) => yearDebit)
   const isBusy = importing.isPending || confirming.isPending
 
   return (
     <Dialog open={open} onOpenChange={(next) => !isBusy && onOpenChange(next)}>
-      <DialogContent className="sm:max-w-2xl">
+      <DialogContent className={isWide ? 'sm:max-w-5xl' : 'sm:max-w-2xl'}>
         <DialogHeader>
           <DialogTitle>导入期初余额</DialogTitle>
           <DialogDescription>上传 .xlsx 或 CSV 文件以导入期初余额数据</DialogDescription>
@@ -114,6 +119,7 @@ export function OpeningBalanceImportForm({
               disabled={!canEdit || isReading || isBusy}
               onFile={(next) => {
                 setLacking([])
+                forget()
                 chosen.choose(next)
               }}
             >
@@ -138,7 +144,13 @@ export function OpeningBalanceImportForm({
             <AlertDescription>{chosen.problem}</AlertDescription>
           </Alert>
         )}
-        {rows && lacking.length === 0 && <OpeningBalancePreview rows={rows} />}
+        {placed && lacking.length === 0 && (
+          <>
+            {placed.doubts.length > 0 && <PlaceQuestions {...placed} />}
+            {placed.gap && <GapQuestion gap={placed.gap} holder={placed.gapHolder} onName={placed.nameGapHolder} />}
+            <OpeningBalancePreview placed={placed} />
+          </>
+        )}
         {lacking.length > 0 && <NewAccounts accounts={lacking} />}
         {importing.isPending && (
           <Alert>
@@ -152,7 +164,14 @@ export function OpeningBalanceImportForm({
           </Button>
           <Button
             type="button"
-            disabled={!rows || isBusy || !canEdit || dayProblem !== undefined || !totalsOf(rows).isBalanced}
+            disabled={
+              !placed ||
+              placed.open > 0 ||
+              isBusy ||
+              !canEdit ||
+              dayProblem !== undefined ||
+              !totalsOf(placed.rows).isBalanced
+            }
             onClick={() => (lacking.length > 0 ? void run(true) : confirming.mutate())}
           >
             {importing.isPending
@@ -177,6 +196,14 @@ export function OpeningBalanceImportForm({
     </Dialog>
   )
 }
+
+/** The places are sent as they were seen, unless all accounts have the same codes here. */
+const rowsToSend = ({ rows, isMoved }: Placed) =>
+  rows.map(({ codeInFile, accountCode, ...row }) => ({
+    accountCode: codeInFile,
+    ...row,
+    ...(isMoved && { place: accountCode }),
+  }))
 
 function problemOfDay(day: string, today: Day): string | undefined {
   if (day === '') return undefined

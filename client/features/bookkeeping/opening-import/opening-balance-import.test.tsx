@@ -96,6 +96,61 @@ it('says what is wrong with a file, and leaves members without the right to the 
   expect(screen.getByRole('button', { name: '下载导入模板' })).toHaveProperty('disabled', false)
 })
 
+it('shows where accounts of the other standard go, and asks where neither code nor name tells', async () => {
+  const account = (code: string, name: string, account_type: string, balance_direction: string) => ({
+    ...{ id: code, code, name, account_type, balance_direction, parent_id: null },
+    ...{ level: 0, is_active: true, is_leaf: true, is_system: true, description: null },
+  })
+  const file = [
+    ['科目编码', '科目名称', '本年累计借方', '本年累计贷方', '借方金额', '贷方金额'],
+    ['1002', '银行存款', '380', '', '480', ''],
+    ['4001', '实收资本', '', '', '', '150'],
+    ['4201', '库存股', '', '', '50', ''],
+    ['4103', '本年利润', '520', '900', '', '380'],
+    ['6001', '主营业务收入', '900', '900', '', ''],
+    ['6603', '财务费用', '550', '550', '', ''],
+  ]
+  const sent = serve({
+    'GET /api/accounts': () =>
+      json([
+        account('1002', '银行存款', 'asset', 'debit'),
+        account('3001', '实收资本', 'equity', 'credit'),
+        account('3103', '本年利润', 'equity', 'credit'),
+        account('4001', '生产成本', 'cost', 'debit'),
+        account('5001', '主营业务收入', 'profit_loss', 'credit'),
+        account('5603', '财务费用', 'profit_loss', 'debit'),
+      ]),
+    'POST /api/table-files/read': () =>
+      json({ rows: file.map((cells, index) => ({ line: index + 1, cells })), is_whole: true }),
+    'GET /api/opening-balances/present': () => json({ accounts: 0, as_of_date: null }),
+    'POST /api/rpc/import_opening_balances': () => json({ success: true, lines_created: 6 }),
+  })
+  const { user } = openScreen(<Page onSuccess={vi.fn()} />, ['entries:edit'])
+  await user.upload(screen.getByLabelText('选择文件', { selector: 'input' }), new File(['x'], '余额.CSV'))
+  await user.click(screen.getByRole('button', { name: '解析文件' }))
+  expect((await screen.findByRole('row', { name: /4001/ })).textContent).toContain('→ 3001 实收资本')
+  expect(screen.getByRole('row', { name: /库存股/ }).textContent).toContain('待选择')
+  const confirm = screen.getByRole('button', { name: '确认导入' })
+  expect(confirm).toHaveProperty('disabled', true)
+  await user.click(screen.getByRole('combobox', { name: '4201 库存股 的位置' }))
+  await user.click(await screen.findByRole('option', { name: /3201.*新建/ }))
+  expect(screen.getByText(/相差 ¥30.00/)).toBeTruthy()
+  await user.click(screen.getByRole('combobox', { name: '记过相反方向的科目' }))
+  await user.click(await screen.findByRole('option', { name: '5603 财务费用' }))
+  await user.click(confirm)
+  await waitFor(() => expect(bodies(sent)).toHaveLength(1))
+  const [{ p_balances: balances }] = bodies(sent) as [{ p_balances: Record<string, string>[] }]
+  expect(balances.map(({ accountCode, place }) => `${accountCode} ${place}`)).toEqual([
+    '1002 1002',
+    '4001 3001',
+    '4201 3201',
+    '4103 3103',
+    '6001 5001',
+    '6603 5603',
+  ])
+  expect(balances.at(-1)).toMatchObject({ yearDebit: '520.00', yearCredit: '520.00' })
+})
+
 it('lists the accounts that the chart lacks, and opens them with one press', async () => {
   const account = { code: '1609', name: '设备', parent: null, account_type: 'asset', balance_direction: 'debit' }
   const refused = { success: false, error: '会计科目中没有 1609', lines_created: 0, new_accounts: [account] }

@@ -7,32 +7,47 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import type { OpeningBalanceImportRow } from '#domain/ledgers/opening-import.ts'
 import { formatAmount, sumOf, toCents } from '#domain/money.ts'
+import type { Placed, PlacedRow } from './placed-rows.ts'
 
 const amount = { isAmount: true, isBlankAtZero: true, hasTotal: true }
 
-const columns: Column<OpeningBalanceImportRow>[] = [
-  { title: '科目编码', value: (row) => row.accountCode, isQuiet: true, width: 'w-24' },
-  { title: '科目名称', value: (row) => row.accountName },
+const columns: Column<PlacedRow>[] = [
+  { title: '科目编码', value: (row) => row.codeInFile, isQuiet: true, width: 'w-24' },
+  { title: '科目名称', value: (row) => row.accountName, width: 'w-44' },
   { title: '借方金额', value: (row) => row.debitAmount, ...amount, width: 'w-36' },
   { title: '贷方金额', value: (row) => row.creditAmount, ...amount, width: 'w-36' },
 ]
 
-const withYear: Column<OpeningBalanceImportRow>[] = [
-  ...columns.slice(0, 2),
+const yearColumns: Column<PlacedRow>[] = [
   { title: '本年累计借方', value: (row) => row.yearDebit ?? '0', ...amount, width: 'w-32' },
   { title: '本年累计贷方', value: (row) => row.yearCredit ?? '0', ...amount, width: 'w-32' },
-  ...columns.slice(2),
 ]
+
+/** "→ 3001 实收资本": under which account a line stands here. */
+const placeColumn = ({ accounts, doubts, chosen }: Placed): Column<PlacedRow> => {
+  const names = new Map(accounts.map(({ code, name }) => [code, name]))
+  const open = doubts.filter(({ code }) => !chosen.get(code)).map(({ code }) => code)
+  return {
+    title: '对应本系统科目',
+    value: ({ accountCode, codeInFile }) =>
+      open.some((code) => codeInFile.startsWith(code))
+        ? '待选择'
+        : `→ ${accountCode} ${names.get(accountCode) ?? '（新建）'}`,
+    width: 'w-48',
+  }
+}
 
 /** On a phone an account takes one line, with the side that it stands on. */
 const balanceCard = (
-  { accountCode, accountName, debitAmount, creditAmount }: OpeningBalanceImportRow,
+  { accountCode, codeInFile, accountName, debitAmount, creditAmount }: PlacedRow,
   currency: string,
 ) => {
   const isDebit = toCents(debitAmount) !== 0n
   return (
     <p className="flex items-baseline gap-2">
-      <span className="text-muted-foreground text-xs tabular-nums">{accountCode}</span>
+      <span className="text-muted-foreground text-xs tabular-nums">
+        {codeInFile === accountCode ? accountCode : `${codeInFile} → ${accountCode}`}
+      </span>
       <span className="min-w-0 flex-1 truncate">{accountName}</span>
       <span className="text-muted-foreground text-xs">{isDebit ? '借' : '贷'}</span>
       <span className="tabular-nums">{formatAmount(isDebit ? debitAmount : creditAmount, currency)}</span>
@@ -46,7 +61,8 @@ export function totalsOf(rows: readonly OpeningBalanceImportRow[]) {
   return { debit, credit, isBalanced: debit === credit }
 }
 
-export function OpeningBalancePreview({ rows }: { rows: readonly OpeningBalanceImportRow[] }) {
+export function OpeningBalancePreview({ placed }: { placed: Placed }) {
+  const { rows } = placed
   const currency = useBookCurrency()
   const { debit, credit, isBalanced } = totalsOf(rows)
   const money = (cents: bigint) => formatAmount(cents, currency)
@@ -57,11 +73,16 @@ export function OpeningBalancePreview({ rows }: { rows: readonly OpeningBalanceI
         <DataTable
           label="数据预览"
           list={listed(rows)}
-          columns={rows.some(({ yearDebit }) => yearDebit) ? withYear : columns}
+          columns={[
+            ...columns.slice(0, 2),
+            ...(placed.isMoved || placed.open > 0 ? [placeColumn(placed)] : []),
+            ...(rows.some(({ yearDebit }) => yearDebit) ? yearColumns : []),
+            ...columns.slice(2),
+          ]}
           currency={currency}
           card={(row) => balanceCard(row, currency)}
           cardHeight={42}
-          keyOf={({ accountCode }) => accountCode}
+          keyOf={({ codeInFile }) => codeInFile}
           empty=""
         />
       </Card>
