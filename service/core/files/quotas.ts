@@ -3,10 +3,10 @@ import { MEGABYTE } from '#domain/files.ts'
 import { countUse } from '../access/attempts.ts'
 import { countForNewcomers } from '../access/newcomers.ts'
 import type { Db } from '../database/database.ts'
+import { checkSpaceForFiles } from '../free-space.ts'
 import { hold } from '../hold.ts'
 import { refuse } from '../refusal.ts'
 import type { Settings } from '../settings.ts'
-import { checkSpaceForFiles } from './free-space.ts'
 import { files } from './tables.ts'
 
 const told = (megabytes: number): string =>

@@ -1,7 +1,7 @@
 import { mkdir, statfs } from 'node:fs/promises'
 import { MEGABYTE } from '#domain/files.ts'
-import { log } from '../log.ts'
-import { refuse } from '../refusal.ts'
+import { log } from './log.ts'
+import { refuse } from './refusal.ts'
 
 /** Small disks have less to spare. */
 const leftByFiles = { most: 2048 * MEGABYTE, part: 0.05 }
