@@ -43,6 +43,6 @@ export function fields<const Text extends string>(...texts: readonly Text[]) {
   }
 }
 
-/** All that a form sends. */
+/** All that a form sends. What joins the form later goes out as well. */
 export const fieldsOf = <Shape extends z.core.$ZodShape>({ shape }: z.ZodObject<Shape>) =>
   fields(...(Object.keys(shape) as (keyof Shape & string)[]))
