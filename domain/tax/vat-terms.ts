@@ -53,9 +53,46 @@ const smallTaxpayers: Readonly<Record<SmallTaxpayer, string>> = {
 }
 const isSmall = (type: string): type is SmallTaxpayer => Object.hasOwn(smallTaxpayers, type)
 
+/** A rate of general taxpayers as the rule has it that decides it. */
+function inForce(option: VatRateOption, policies: Policies): VatRateOption {
+  const policy = policies.find(({ rule_key }) => rule_key === option.rule)
+  if (policy?.calculation.type !== 'percentage') return option
+  return { ...option, value: String(policy.calculation.rate), label: rateText(policy), formerValue: option.value }
+}
+
+/** "13%/9%/6%" */
+export const generalRates = (policies: Policies): string =>
+  vatRatesIn(policies, 'general')
+    .filter(({ value }) => value !== '0')
+    .map(({ label }) => label)
+    .join('/')
+
+/** What invoices of a day are issued at, in percent, with what it is for. */
+export function invoiceRates(policies: Policies): { value: string; label: string }[] {
+  const rates = [
+    ...vatRatesIn(policies, 'general').filter(({ rule }) => rule),
+    ...vatRatesIn(policies, 'small_scale').filter(({ value }) => value !== '0'),
+  ]
+  const options = rates.map(({ value, label, rule, isPreferential }) => {
+    const use = rule ? usesOnInvoices[rule] : `小规模纳税人${isPreferential ? '优惠' : ''}`
+    return { value: String(Number((Number(value) * 100).toPrecision(12))), label: `${label}（${use}）` }
+  })
+  return [
+    ...options.sort((one, other) => Number(other.value) - Number(one.value)),
+    { value: '0', label: '0%（出口免税）' },
+  ]
+}
+
+const usesOnInvoices: Readonly<Record<string, string>> = {
+  'vat.general.rate.13': '一般货物',
+  'vat.general.rate.9': '交通运输、邮政、基础电信等',
+  'vat.general.rate.6': '现代服务、增值电信等',
+}
+
 /** The rates from which a company chooses its usual one. A general taxpayer's say what it sells. */
 export function vatRatesIn(policies: Policies, taxpayerType: string): readonly VatRateOption[] {
-  if (!isSmall(taxpayerType) || policies.length === 0) return vatRatesFor(taxpayerType)
+  if (policies.length === 0) return vatRatesFor(taxpayerType)
+  if (!isSmall(taxpayerType)) return vatRatesFor(taxpayerType).map((option) => inForce(option, policies))
   const bands = smallScaleTerms(policies, taxpayerType)
   const usual = bands.find(({ policy }) => policy.rate > 0)?.policy
   const withRate = policies.filter(({ calculation }) => calculation.type === 'percentage')

@@ -5,6 +5,10 @@ export interface VatRateOption {
   readonly isRecommended?: boolean
   readonly isPreferential?: boolean
   readonly validUntil?: string
+  /** What decides it, whatever it becomes. */
+  readonly rule?: string
+  /** In the books of companies that chose it before the rule changed. */
+  readonly formerValue?: string
 }
 
 type VatTaxpayer = 'general' | 'small_scale' | 'individual'
@@ -23,9 +27,15 @@ const reducedRates = (who: string): readonly VatRateOption[] => [
 
 const VatRateOptions: Readonly<Record<VatTaxpayer, readonly VatRateOption[]>> = {
   general: [
-    { value: '0.13', label: '13%', description: '货物销售、加工修理修配服务', isRecommended: true },
-    { value: '0.09', label: '9%', description: '交通运输、建筑、不动产租赁' },
-    { value: '0.06', label: '6%', description: '现代服务、金融服务、生活服务' },
+    {
+      value: '0.13',
+      label: '13%',
+      description: '货物销售、加工修理修配服务',
+      isRecommended: true,
+      rule: 'vat.general.rate.13',
+    },
+    { value: '0.09', label: '9%', description: '交通运输、建筑、不动产租赁', rule: 'vat.general.rate.9' },
+    { value: '0.06', label: '6%', description: '现代服务、金融服务、生活服务', rule: 'vat.general.rate.6' },
     { value: '0', label: '0%', description: '出口货物(零税率)' },
   ],
   small_scale: reducedRates('小规模纳税人'),
@@ -43,7 +53,9 @@ export function effectiveVatRate(
   workspace: { taxpayer_type?: string | null; default_vat_rate?: number | null },
   offered: readonly VatRateOption[] = vatRatesFor(workspace.taxpayer_type),
 ): number {
-  const chosen = offered.find(({ value }) => Number(value) === workspace.default_vat_rate)
+  const isStored = (value: string | undefined) => value !== undefined && Number(value) === workspace.default_vat_rate
+  const chosen =
+    offered.find(({ value }) => isStored(value)) ?? offered.find(({ formerValue }) => isStored(formerValue))
   return Number((chosen ?? offered.find(({ isRecommended }) => isRecommended) ?? offered[0])?.value)
 }
 

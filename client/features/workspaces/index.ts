@@ -1,6 +1,6 @@
 export { BusinessViewNotice } from './business-view-notice.tsx'
 export { RegionPicker } from './fields/region-picker.tsx'
-export { useSmallScaleLevy, useVatRate } from './fields/vat-rates.ts'
+export { useGeneralRates, useInvoiceRates, useSmallScaleLevy, useVatRate } from './fields/vat-rates.ts'
 export { JurisdictionFeatureNotice } from './jurisdiction-feature-notice.tsx'
 export { LocalTaxButton } from './local-tax-button.tsx'
 export { SetupQuestion } from './setup/setup-question.tsx'

@@ -170,7 +170,17 @@ describe('a published rule', () => {
       version_number: before,
       ...sampleOf(100, 12),
     })
-    const { status, body: version } = await house.request(`PUT /api/admin/tax-rules/${id}`, editor, next)
+    const outdated = await house.request(`PUT /api/admin/tax-rules/${id}`, editor, {
+      ...next,
+      name: '一般纳税人税率13%',
+    })
+    await step(id, 'submit-review', outdated.body.version_number)
+    expect((await step(id, 'approve', outdated.body.version_number)).body.message).toContain('仍写着以前的 13%')
+    await step(id, 'reject', outdated.body.version_number)
+    const { status, body: version } = await house.request(`PUT /api/admin/tax-rules/${id}`, editor, {
+      ...next,
+      version_number: outdated.body.version_number,
+    })
     expect(status, JSON.stringify(version)).toBe(200)
     await publish(id, version.version_number)
     const { body } = await generate(company, 'vat_general', 12)

@@ -1,6 +1,7 @@
 import { and, eq, isNull } from 'drizzle-orm'
 import { addDays } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
+import { figurePattern, replacedFigures } from '#domain/tax/rule-versions/figures.ts'
 import { TaxRuleStatusLabels } from '#domain/tax/rule-versions/labels.ts'
 import { handOver, type TaxRuleStatus, testSample } from '#domain/tax/rules.ts'
 import { logAct } from '../../core/audit/audit.ts'
@@ -43,6 +44,17 @@ function runSamples({ conditions, calculation, fixtures }: Version): void {
   }
 }
 
+/** Companies read name and description beside the figures: they can't tell of the law as it was. */
+function checkWords(version: Version, before: Version | undefined): void {
+  const text = [version.name, version.description].join(' ')
+  const old = replacedFigures(version, { before, behind: [] }).filter((figure) =>
+    RegExp(figurePattern(figure)).test(text),
+  )
+  if (old.length === 0) return
+  const message = `名称或说明仍写着以前的 ${old.join('、')}，与本版本不符，不能批准。请修改后重新保存`
+  throw refuse(422, 'TAX_RULE_TEXT_OUTDATED', message)
+}
+
 /** Works out anew up to when each version is chosen, and notes from whom this one takes over. */
 async function takeOver(db: Db, { versions }: Rule, published: Version, { userId, now }: Decision): Promise<void> {
   const chosen = versions.filter((version) => version.status === 'published' || version === published)
@@ -70,8 +82,12 @@ const steps = {
     to: 'approved',
     name: '批准',
     act: 'approve',
-    take: async (_db, _rule, version, { now }) => {
+    take: async (_db, { versions }, version, { now }) => {
       runSamples(version)
+      checkWords(
+        version,
+        versions.findLast(({ status }) => status === 'published'),
+      )
       return { fixturesPassedAt: now }
     },
   },

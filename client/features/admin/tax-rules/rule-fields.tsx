@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react'
-import { Controller } from 'react-hook-form'
+import { Controller, useWatch } from 'react-hook-form'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { FormControl, FormField, FormItem, FormMessage } from '#client/ui/form.tsx'
 import { ChoiceField, DayField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { optionsOf } from '#domain/options.ts'
+import { taxOfRule } from '#domain/tax/facts.ts'
 import {
   formatTaxRuleCalculation,
   numberIn,
@@ -28,6 +29,15 @@ const Part = ({ title, note, children }: { title: string; note?: string; childre
   </Card>
 )
 
+/** No return and no calculator reads rules of some kinds yet, which an editor should know before relying on them. */
+const typeHint = (type: string | undefined, isNew: boolean): string =>
+  [
+    type && taxOfRule(type) === 'surtax' && '系统暂不按此类规则计税，发布后仅供查阅。',
+    !isNew && '规则类型创建后不可修改',
+  ]
+    .filter(Boolean)
+    .join('')
+
 /** Key and type stay what they were when the rule was made. */
 export const NameFields = ({ form: { control }, isNew }: PartProps & { isNew: boolean }) => (
   <Part title="基本信息">
@@ -47,7 +57,7 @@ export const NameFields = ({ form: { control }, isNew }: PartProps & { isNew: bo
       label="规则类型"
       options={types}
       disabled={!isNew}
-      hint={!isNew && '规则类型创建后不可修改'}
+      hint={typeHint(useWatch({ control, name: 'rule_type' }), isNew)}
     />
     <TextField control={control} name="priority" label="优先级" inputMode="numeric" hint="数字越大优先级越高" />
     <TextField

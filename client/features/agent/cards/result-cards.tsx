@@ -12,6 +12,7 @@ import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import { yearOf } from '#domain/dates.ts'
+import { mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
 import { accountingPeriodsApi } from '#domain/period/api.ts'
 import { ActionPlanCard } from '../plans/action-plan-card.tsx'
 import { cancelActionPlan, confirmActionPlan, saveDraftEdits } from '../plans/decide-plan.ts'
@@ -118,12 +119,13 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
   const isReplaced = useIsReplaced(message)
   const [isOpen, setOpen] = useState(false)
   const { actionPlan: plan } = message
+  const isMainland = mainlandWorkspaceId(useWorkspace().currentWorkspace) !== undefined
   // The plan's own card tells the outcome.
   if (plan?.status === 'completed' && !draft?.entries.some(({ entryNumber }) => !entryNumber)) return null
   const inspect = onInspectVoucher && (() => onInspectVoucher(message))
   if (isReplaced) return <ReplacedDraft card={card} onInspect={inspect} />
   const present = voucherDraftOf(withPresentDraft(message, draft)) ?? card
-  const canAddInvoice = isNewest && hasPage('/invoices/new') && may(businessVatInvoicesApi.create)
+  const canAddInvoice = isNewest && isMainland && hasPage('/invoices/new') && may(businessVatInvoicesApi.create)
   const canComplete = isNewest && !hasSlotForm && may(agentChatApi.stream)
   return (
     <>

@@ -1,8 +1,9 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import type { Control } from 'react-hook-form'
 import { useNavigate } from 'react-router'
 import { z } from 'zod'
 import { useToday } from '#client/core/today.ts'
+import { useInvoiceRates } from '#client/features/workspaces/index.ts'
 import { useSavedForm } from '#client/shell/use-saved-form.ts'
 import { BackArrow } from '#client/ui/back-arrow.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -15,23 +16,16 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type BusinessVatInvoice, type InvoiceDirection, InvoiceTypeOptions } from '#domain/banking/invoices/invoice.ts'
 import { issueDayProblem, NewVatInvoice, vatAmountsOf } from '#domain/banking/invoices/invoice-form.ts'
-import type { Day } from '#domain/dates.ts'
+import { type Day, isDay } from '#domain/dates.ts'
 import type { FormStart } from '#domain/inputs.ts'
 import { formatFigure } from '#domain/money.ts'
+import type { Option } from '#domain/options.ts'
 import { changesIn, isRecounted, type TypedInvoice, typedOf } from './invoice-changes.ts'
 import { useChangeBusinessVatInvoice, useCreateBusinessVatInvoice } from './invoice-data.ts'
 
 const formats = [
   { value: 'legacy', label: '旧版发票（代码 + 号码）' },
   { value: 'fully_digital', label: '数电票（完整 20 位号码）' },
-]
-const rates = [
-  { value: '13', label: '13%（一般货物）' },
-  { value: '9', label: '9%（交通运输、邮政、基础电信等）' },
-  { value: '6', label: '6%（现代服务、增值电信等）' },
-  { value: '3', label: '3%（小规模纳税人）' },
-  { value: '1', label: '1%（小规模纳税人优惠）' },
-  { value: '0', label: '0%（出口免税）' },
 ]
 
 const Typed = z
@@ -46,7 +40,7 @@ const typedOn = (today: Day) =>
   })
 
 /** Files bring others, which a correction must not lose. */
-const ratesWith = (rate = '') =>
+const withRate = (rates: readonly Option[], rate = ''): readonly Option[] =>
   !rate || rates.some(({ value }) => value === rate) ? rates : [...rates, { value: rate, label: `${rate}%` }]
 
 const emptyForm: Omit<FormStart<TypedInvoice>, 'issue_date'> = {
@@ -99,7 +93,20 @@ export function InvoiceEntryForm({ invoice, onClose }: InvoiceEntryFormProps) {
     void navigate('/invoices', { replace })
   }
   const { control, setValue, isSaving } = form
-  const [direction, format, amount, rate] = form.watch(['direction', 'invoice_format', 'amount_excl_tax', 'tax_rate'])
+  const [direction, format, amount, rate, issued] = form.watch([
+    'direction',
+    'invoice_format',
+    'amount_excl_tax',
+    'tax_rate',
+    'issue_date',
+  ])
+  const rates = useInvoiceRates(isDay(issued) ? issued : undefined)
+  const [usual] = rates
+  const isOffered = !!invoice || rates.some(({ value }) => value === rate)
+  useEffect(() => {
+    // The law has other rates on that day.
+    if (!isOffered && usual) setValue('tax_rate', usual.value)
+  }, [isOffered, usual, setValue])
   const isDigital = format === 'fully_digital'
   const digits = isDigital ? 20 : 8
   const leave = () => form.leave(finish)
@@ -173,7 +180,7 @@ export function InvoiceEntryForm({ invoice, onClose }: InvoiceEntryFormProps) {
               name="tax_rate"
               label="税率"
               isRequired
-              options={ratesWith(form.formState.defaultValues?.tax_rate)}
+              options={withRate(rates, invoice && form.formState.defaultValues?.tax_rate)}
             />
             {invoice && !isRecounted(invoice, { amount_excl_tax: amount || '0', tax_rate: rate }) ? (
               <Amounts tax={invoice.tax_amount} total={invoice.amount_incl_tax} />

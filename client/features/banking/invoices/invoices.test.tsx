@@ -187,13 +187,17 @@ it('names a file and its kind from its address', () => {
 const mainland = { company: { jurisdiction_profile: { jurisdiction: 'CN' } } }
 
 it('sends a new invoice only once its fields are right, without the code that its format has not', async () => {
-  const sent: SentRequest[] = serve({ [`POST ${path}`]: () => json(invoice('1')) })
+  const sent: SentRequest[] = serve({
+    [`POST ${path}`]: () => json(invoice('1')),
+    'GET /api/tax-policies': () => json({ policies: [] }),
+  })
+  const writes = () => sent.filter(({ method }) => method !== 'GET')
   const { user } = openScreen(<NewInvoicePage />, all, mainland)
   const type = async (label: string | RegExp, text: string) => user.type(screen.getByLabelText(label), text)
   await type(/发票代码/, '12345678901')
   await press(user, '保存发票记录')
   await screen.findByText('发票代码必须是12位数字')
-  expect(sent).toEqual([])
+  expect(writes()).toEqual([])
   await user.click(screen.getByRole('combobox', { name: /票据格式/ }))
   await user.click(screen.getByRole('option', { name: /数电票/ }))
   await type(/发票号码（20位）/, '26332000001000000037')
@@ -202,10 +206,10 @@ it('sends a new invoice only once its fields are right, without the code that it
   await type(/不含税金额/, '0.5')
   expect(screen.getByLabelText('价税合计（自动计算）')).toHaveProperty('value', '0.57')
   await press(user, '保存发票记录')
-  await waitFor(() => expect(sent).toHaveLength(1))
-  expect(sent[0]?.body).toMatchObject({ tax_amount: '0.07', amount_incl_tax: '0.57', tax_rate: '13' })
-  expect(sent[0]?.body).not.toHaveProperty('invoice_code')
-  expect(sent[0]?.body).not.toHaveProperty('remarks')
+  await waitFor(() => expect(writes()).toHaveLength(1))
+  expect(writes()[0]?.body).toMatchObject({ tax_amount: '0.07', amount_incl_tax: '0.57', tax_rate: '13' })
+  expect(writes()[0]?.body).not.toHaveProperty('invoice_code')
+  expect(writes()[0]?.body).not.toHaveProperty('remarks')
 })
 
 it.each([NewInvoicePage, RegisterPage, StatisticsPage, InvoiceReconciliationPage, ReconciliationReportsPage])(

@@ -2,6 +2,7 @@ import { InfoIcon } from '@phosphor-icons/react/Info'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { type KeyboardEvent, useRef } from 'react'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -12,6 +13,7 @@ import type { Account } from '#domain/bookkeeping/api.ts'
 import { accountTaxHintFor } from '#domain/bookkeeping/tax-hints.ts'
 import { isBlankEntryLine } from '#domain/bookkeeping/vouchers.ts'
 import type { ExchangeRate } from '#domain/currency/api.ts'
+import { mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
 import { SettlementCurrencyOptions } from '#domain/options.ts'
 import { AccountPicker, whyUnbookable } from '../accounts/account-picker.tsx'
 import { ForeignAmounts } from './foreign-amounts.tsx'
@@ -55,7 +57,9 @@ export function EntryLine({
   const isForeign = line.transaction_currency !== ''
   const account = chart.find(({ id }) => id === line.account_id)
   const problem = account && whyUnbookable(account)
-  const hint = account && accountTaxHintFor(account, chart)
+  // The hints quote the mainland's tax law.
+  const isMainland = mainlandWorkspaceId(useWorkspace().currentWorkspace) !== undefined
+  const hint = account && isMainland && accountTaxHintFor(account, chart)
   const onShortcut = (event: KeyboardEvent) => {
     if (!event.altKey) return
     if (event.code === 'KeyC') currencySelect.current?.focus()

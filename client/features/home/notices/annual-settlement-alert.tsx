@@ -10,7 +10,9 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { type Day, daysBetween, firstDayOf, monthNumberOf, yearOf } from '#domain/dates.ts'
 import { mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
+import { taxPoliciesApi } from '#domain/tax/api.ts'
 import { taxCalendarApi } from '#domain/tax/calendar/api.ts'
+import { incomeTaxTerms, sizeLimitOf } from '#domain/tax/income-terms.ts'
 import { useTogether } from '../together.tsx'
 import { Notice } from './notice.tsx'
 
@@ -38,12 +40,17 @@ export function AnnualSettlementAlert() {
   const today = useToday()
   const year = yearOf(today)
   const { task, isLoading } = useAnnualSettlement(today)
+  const lastYear = { rate_type: 'income_tax', day: `${year - 1}-12-31` } as const
+  const { data } = useRead('tax-policies', taxPoliciesApi.inForce, { query: lastYear }, { enabled: task !== undefined })
+  const policies = data?.policies ?? []
   const areAllThere = useTogether(isLoading)
   const key = annualSettlementDismissKey(year)
   const [dismissed, setDismissed] = useState('')
   const isDismissed = dismissed === key || readStored(key) === 'true'
   if (!areAllThere || isDismissed || !task) return null
 
+  const [small] = incomeTaxTerms(policies).small
+  const limit = small && sizeLimitOf(small, 'taxable_income')
   const due = task.due_date
   const left = daysBetween(today, due)
   const isLastMonth = monthNumberOf(today) >= 5
@@ -59,7 +66,7 @@ export function AnnualSettlementAlert() {
           <ToneBadge>截止 {momentText(due, 'plainDay')}</ToneBadge>
         )
       }
-      text="小型微利企业（年应纳税所得额≤300万元）可享受优惠税率，请确认是否符合条件。"
+      text={`小型微利企业${limit ? `（年${limit.label}${limit.within.replace(' ', '')}）` : ''}可享受优惠税率，请确认是否符合条件。`}
       more={
         <>
           {year - 1} 年度企业所得税汇算清缴申报截止日为{' '}

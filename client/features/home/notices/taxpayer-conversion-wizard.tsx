@@ -4,7 +4,7 @@ import { useToday } from '#client/core/today.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useUpdateWorkspace } from '#client/core/workspace-changes/update-workspace.ts'
 import { useInitializeYearPeriods } from '#client/features/period/index.ts'
-import { useSmallScaleLevy } from '#client/features/workspaces/index.ts'
+import { useGeneralRates, useSmallScaleLevy } from '#client/features/workspaces/index.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -26,9 +26,9 @@ import { inTenThousands, quotaUsed } from './revenue.ts'
 
 const steps = ['当前状态', '转换影响', '确认转换', '转换完成']
 
-const consequencesFor = (levy: string) => [
+const consequencesFor = (levy: string, rates: string) => [
   ['申报周期变更', '从季度申报改为月度申报'],
-  ['增值税税率变化', `从${levy}改为税率13%/9%/6%`],
+  ['增值税税率变化', `从${levy}改为税率${rates}`],
   ['进项税额可抵扣', '取得专用发票后可抵扣进项税额'],
 ]
 
@@ -179,7 +179,7 @@ const Consequences = () => (
   <div className="grid gap-3">
     <h3 className="font-semibold">转换后的主要变化</h3>
     <dl className="grid gap-2.5">
-      {consequencesFor(useSmallScaleLevy()).map(([title, text]) => (
+      {consequencesFor(useSmallScaleLevy(), useGeneralRates()).map(([title, text]) => (
         <div key={title}>
           <dt className="font-medium">{title}</dt>
           <dd className="text-muted-foreground">{text}</dd>

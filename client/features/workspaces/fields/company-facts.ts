@@ -51,6 +51,7 @@ export interface Place {
   entityType: string | null
   /** What small companies pay: "征收率3%(优惠期1%)". */
   smallScaleLevy: string
+  generalRates: string
 }
 
 const months = Array.from({ length: 12 }, (_, index) => String(index + 1))
@@ -73,7 +74,7 @@ const answer = (label: string, options: readonly Option[] = [open, no, yes]): Fa
  * Every fact that people can say of their company, by its place in the record. The forms only arrange them, and say what
  * they call or mark otherwise.
  */
-export function companyFacts({ jurisdiction, entityType, smallScaleLevy }: Place) {
+export function companyFacts({ jurisdiction, entityType, smallScaleLevy, generalRates }: Place) {
   const config = JurisdictionConfig[jurisdiction]
   const { functionalCurrency: currency, usesMainlandTaxSettings: isMainland } = config
   const text = (chinese: string, english: string) => (jurisdiction === 'US' ? english : chinese)
@@ -172,7 +173,7 @@ export function companyFacts({ jurisdiction, entityType, smallScaleLevy }: Place
         description: '纳税人类型决定了增值税申报频率和税率计算方式,请根据企业年销售额和实际情况选择。',
         list: [
           `小规模纳税人: 年销售额≤500万元,季度申报,${smallScaleLevy}`,
-          '一般纳税人: 年销售额>500万元,月度申报,税率13%/9%/6%',
+          `一般纳税人: 年销售额>500万元,月度申报,税率${generalRates}`,
         ],
         link: { text: '了解纳税人类型认定标准', url: 'https://www.chinatax.gov.cn/' },
       },

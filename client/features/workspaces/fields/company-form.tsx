@@ -3,7 +3,7 @@ import { type FieldPath, type FieldValues, type UseFormReturn, useWatch } from '
 import { Form } from '#client/ui/form.tsx'
 import { isJurisdictionCode } from '#domain/jurisdictions/index.ts'
 import { companyFacts, type FactName, type FactSpec } from './company-facts.ts'
-import { useSmallScaleLevy } from './vat-rates.ts'
+import { useGeneralRates, useSmallScaleLevy } from './vat-rates.ts'
 
 interface CompanyFormMode {
   /** Outside its edit mode a form is read: what is empty needs no example. */
@@ -46,9 +46,10 @@ function Facts({
   const [code, entityType] = useWatch({ name: ['jurisdiction_profile.jurisdiction', 'entity_type'] })
   const jurisdiction = isJurisdictionCode(code) ? code : 'CN'
   const smallScaleLevy = useSmallScaleLevy(isExplained)
+  const generalRates = useGeneralRates(isExplained)
   const facts = useMemo(
-    () => companyFacts({ jurisdiction, entityType, smallScaleLevy }),
-    [jurisdiction, entityType, smallScaleLevy],
+    () => companyFacts({ jurisdiction, entityType, smallScaleLevy, generalRates }),
+    [jurisdiction, entityType, smallScaleLevy, generalRates],
   )
   const state = useMemo(() => ({ isReading, isLocked, isExplained, facts }), [isReading, isLocked, isExplained, facts])
   return <CompanyFormContext value={state}>{children}</CompanyFormContext>
