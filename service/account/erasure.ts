@@ -14,6 +14,8 @@ import { forgetPerson, nobody, workspacesThatInvited } from '../workspaces/index
  * tells who they were; otherwise it goes too.
  */
 export async function eraseAccount(db: Db, userId: string, now: Date): Promise<'erased' | 'anonymized'> {
+  // Whoever is about to found, join or take over a company finishes first, and it is seen below.
+  await db.select({ id: users.id }).from(users).where(eq(users.id, userId)).for('update')
   const memberships = await db
     .select({ workspaceId: workspaces.id, role: workspaceMembers.role, name: workspaces.name })
     .from(workspaceMembers)

@@ -1,8 +1,9 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import { decodeJwt } from 'jose'
 import sharp from 'sharp'
 import { expect, it } from 'vitest'
 import type { AuditLogEntry } from '#domain/audit/api.ts'
-import { openHouse, voucherOf } from '../testing/house.ts'
+import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
 import { isSignedIn, lastMail, password, personWithPassword } from '../testing/people.ts'
 import { exportData } from './data-export.ts'
 
@@ -35,6 +36,27 @@ it('closes an account for good, and keeps the books that name it', async () => {
   expect((await house.request('DELETE /api/auth/profile', loner, {})).status).toBe(400)
   expect((await house.request('DELETE /api/auth/profile', loner, { password })).body).toEqual({ status: 'erased' })
   expect((await house.superuser.query('select 1 from users where id = $1', [loner.id])).rowCount).toBe(0)
+})
+
+it('leaves no company to an account that is closed while it founds or takes over one', async () => {
+  const wanted = { name: '测试公司', entity_type: 'enterprise', jurisdiction_profile: { jurisdiction: 'CN' } }
+  const close = (person: Caller) => house.request('DELETE /api/auth/profile', { ...person, workspaceId: '' }, {})
+  for (let round = 0; round < 8; round++) {
+    const owner = await house.owner()
+    const [founder, heir] = [await house.person(), await house.memberOf(owner.workspaceId, 'admin')]
+    const transfer = `POST /api/workspaces/${owner.workspaceId}/transfer-owner`
+    const begin = [
+      () => house.request('POST /api/workspaces', founder, wanted),
+      () => house.request(transfer, owner, { target_user_id: heir.id }),
+      () => pause(round * 3).then(() => close(founder)),
+      () => pause(round * 3).then(() => close(heir)),
+    ]
+    await Promise.all((round % 2 ? begin : begin.toReversed()).map((act) => act()))
+  }
+  const { rowCount } = await house.superuser.query(`select from workspaces w where not exists
+    (select from workspace_members m join users u on u.id = m.user_id
+     where m.workspace_id = w.id and m.role = 'owner' and u.erased_at is null)`)
+  expect(rowCount).toBe(0)
 })
 
 it('leaves the address of a closed account nowhere', async () => {

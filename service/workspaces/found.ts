@@ -12,6 +12,8 @@ import type { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
 import { EntityTypeDefaults, taxpayerTypeOf } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { addDefaultAccounts } from '../bookkeeping/index.ts'
+import { sessionEnded } from '../core/access/access.ts'
+import { holdAccount } from '../core/access/living-account.ts'
 import { workspaceMembers, workspaceRoles } from '../core/access/tables.ts'
 import { type Db, within } from '../core/database/database.ts'
 import { newId } from '../core/ids.ts'
@@ -25,6 +27,7 @@ type Wanted = z.output<typeof NewWorkspace>
 
 /** A workspace that can keep books at once: with its owner, its roles, its accounts and this year's periods. */
 export async function foundWorkspace(db: Db, userId: string, wanted: Wanted, now: Date): Promise<Workspace> {
+  if (!(await holdAccount(db, userId))) throw sessionEnded()
   const id = newId(now.getTime())
   const values = { ...openingValues(wanted), id, createdAt: now, updatedAt: now }
   if (values.unifiedSocialCreditCode) await claimCreditCode(db, values.unifiedSocialCreditCode, id)

@@ -4,7 +4,8 @@ import { displayNameOf } from '#domain/account/display-name.ts'
 import { holdsWebAddress, oneLine } from '#domain/text.ts'
 import type { BulkInvitationResult, Invitation } from '#domain/workspaces/members.ts'
 import { roleLabel } from '#domain/workspaces/role-label.ts'
-import type { Member, SignedIn } from '../core/access/access.ts'
+import { type Member, type SignedIn, sessionEnded } from '../core/access/access.ts'
+import { holdAccount } from '../core/access/living-account.ts'
 import { workspaceMembers, workspaceRoles } from '../core/access/tables.ts'
 import { type Db, within } from '../core/database/database.ts'
 import { isId, newId } from '../core/ids.ts'
@@ -237,6 +238,7 @@ export function acceptInvitation(
     }
     if (invitation.acceptedBy === user.id && (await isMember(db, workspaceId, user.id))) return invitation
     checkUsable(invitation, now)
+    if (!(await holdAccount(db, user.id))) throw sessionEnded()
     await db
       .insert(workspaceMembers)
       .values({ workspaceId, userId: user.id, role: invitation.role, roleId: invitation.roleId, joinedAt: now })

@@ -1,6 +1,7 @@
 import { and, asc, eq, sql } from 'drizzle-orm'
 import type { WorkspaceMemberListItem } from '#domain/workspaces/members.ts'
 import type { Member, SignedIn } from '../core/access/access.ts'
+import { holdAccount } from '../core/access/living-account.ts'
 import { workspaceMembers, workspaceRoles } from '../core/access/tables.ts'
 import type { Db } from '../core/database/database.ts'
 import { changedMeanwhile, notFound, refuse } from '../core/refusal.ts'
@@ -91,6 +92,8 @@ export async function transferOwnership(
 ): Promise<WorkspaceMemberListItem> {
   const { workspaceId } = member
   if (targetId === user.id) throw refuse(409, 'ALREADY_OWNER', '您已经是此工作区的拥有者')
+  const gone = () => refuse(409, 'TARGET_NOT_MEMBER', '对方已不是此工作区的成员，请刷新后重试')
+  if (!(await holdAccount(db, targetId))) throw gone()
   const [admin] = await db
     .select({ id: workspaceRoles.id })
     .from(workspaceRoles)
@@ -103,7 +106,7 @@ export async function transferOwnership(
   if (stepped.length === 0) throw changedMeanwhile('工作区所有权已变更，请刷新后重试')
   // Held until the end: somebody removed at this very moment would leave the company without an owner.
   const [target] = await listed(db).where(ofWorkspace(workspaceId, targetId)).for('update', { of: workspaceMembers })
-  if (!target) throw refuse(409, 'TARGET_NOT_MEMBER', '对方已不是此工作区的成员，请刷新后重试')
+  if (!target) throw gone()
   await db
     .update(workspaceMembers)
     .set({ role: 'owner', roleId: await ownerRoleId(db) })
