@@ -15,6 +15,7 @@ import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { hasLegalSite, LegalSiteRedirect } from '#client/core/legal-site.tsx'
 import { maintenanceStore } from '#client/core/request/maintenance.ts'
 import { isUsSite, isWebsiteHost, RegionalSites } from '#client/core/sites.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { usTaxIntake } from '#client/features/tax/pages.ts'
 import { CreateFlowHost } from '#client/features/workspaces/create/create-flow-host.tsx'
 import { workspaceChoice } from '#client/features/workspaces/pages.ts'
@@ -34,6 +35,7 @@ const SignedInShell = lazy(loadShell)
 const SignedIn = lazy(() => import('./signed-in.tsx'))
 const AdminConsole = lazy(() => import('#client/shell/admin/admin-console.tsx'))
 const MaintenancePage = lazy(() => import('#client/shell/maintenance-page.tsx'))
+const SuspendedPage = lazy(() => import('#client/shell/suspended-page.tsx'))
 const LeaveWorkDialog = lazy(() => import('#client/shell/tabs/leave-work.tsx'))
 
 const PageLoadingFallback = () => <LoadingIndicator size="large" tone="primary" className="h-dvh" />
@@ -216,14 +218,21 @@ function Routes() {
   useShellAhead(entrances.includes(pathname))
   const [firstInShell, setFirstInShell] = useState(isInShell ? address : null)
   if (isInShell && !firstInShell) setFirstInShell(address)
+  const { currentWorkspace } = useWorkspace()
+  const isSuspended = isInShell && currentWorkspace?.is_suspended
 
   return (
     <>
       {firstInShell && (
         <>
-          <Activity mode={isInShell ? 'visible' : 'hidden'}>
+          <Activity mode={isInShell && !isSuspended ? 'visible' : 'hidden'}>
             <Shell firstLocation={firstInShell} isLost={isLost} />
           </Activity>
+          {isSuspended && (
+            <Suspense fallback={<PageLoadingFallback />}>
+              <SuspendedPage company={currentWorkspace} />
+            </Suspense>
+          )}
           <Suspense fallback={null}>
             <LeaveWorkDialog />
           </Suspense>

@@ -1,5 +1,4 @@
 import { WrenchIcon } from '@phosphor-icons/react/Wrench'
-import { useEffect, useEffectEvent } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { queryClient } from '#client/core/cache/client.ts'
@@ -12,9 +11,8 @@ import { restoreWorkspaces } from '#client/core/workspace/store.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { workspacesApi } from '#domain/workspaces/api.ts'
+import { ClosedPage } from './closed-page.tsx'
 import LeaveWorkDialog, { confirmSigningOut } from './tabs/leave-work.tsx'
-
-const aMinute = 60_000
 
 /** Stands before the pages while the service is under maintenance; what was typed in them stays. */
 export default function MaintenancePage() {
@@ -33,12 +31,6 @@ export default function MaintenancePage() {
     onDone: goOn,
     tellFailure: () => true,
   })
-  const lookAgain = useEffectEvent(() => look.mutate())
-  useEffect(() => {
-    const timer = setInterval(lookAgain, aMinute)
-    return () => clearInterval(timer)
-  }, [])
-
   const leave = async () => {
     if (!(await confirmSigningOut())) return
     await signOut()
@@ -46,25 +38,24 @@ export default function MaintenancePage() {
     void navigate('/auth', { replace: true })
   }
   return (
-    <main className="flex min-h-dvh flex-col items-center justify-center gap-3 bg-background p-6 text-center">
-      <WrenchIcon aria-hidden weight="duotone" className="size-12 text-primary" />
-      <h1 className="font-semibold text-xl">{siteText('系统维护中', 'Down for maintenance')}</h1>
-      <p className="max-w-md text-muted-foreground">
+    <>
+      <ClosedPage
+        icon={WrenchIcon}
+        title={siteText('系统维护中', 'Down for maintenance')}
+        look={look}
+        ways={
+          <Button type="button" variant="ghost" onClick={() => void leave()}>
+            {siteText('退出登录', 'Sign out')}
+          </Button>
+        }
+      >
         {siteText(
           '系统正在维护，暂时无法使用。您填写的内容仍在本页，请不要关闭窗口，维护结束后会自动恢复。',
           'The service is under maintenance. What you have typed is still here: keep this window open, and it will go on by itself.',
         )}
-      </p>
-      <div className="flex flex-wrap justify-center gap-2 pt-2">
-        <Button type="button" disabled={look.isPending} onClick={() => look.mutate()}>
-          {siteText('立即检查', 'Check now')}
-        </Button>
-        <Button type="button" variant="ghost" onClick={() => void leave()}>
-          {siteText('退出登录', 'Sign out')}
-        </Button>
-      </div>
+      </ClosedPage>
       {/* The pages' own one is hidden with them. */}
       <LeaveWorkDialog />
-    </main>
+    </>
   )
 }

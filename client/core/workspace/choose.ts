@@ -40,6 +40,7 @@ export const deepLinkWorkspaceId = (): string | null =>
 export const workspaceRecordChanged = (a: Workspace, b: Workspace): boolean =>
   a.updated_at !== b.updated_at ||
   a.name !== b.name ||
+  !a.is_suspended !== !b.is_suspended ||
   a.taxpayer_type !== b.taxpayer_type ||
   a.capability_profile?.cross_border_enabled !== b.capability_profile?.cross_border_enabled ||
   a.capability_profile?.inventory_enabled !== b.capability_profile?.inventory_enabled

@@ -7,6 +7,7 @@ import { accessToken, json, type SentRequest, serve } from '../testing/service.t
 import { chooseInitialWorkspace } from './choose.ts'
 import { getWorkspaceScope, setWorkspaceScope } from './scope.ts'
 import {
+  leaveSuspended,
   refreshMember,
   reloadWorkspaces,
   restoreWorkspaces,
@@ -156,7 +157,7 @@ test('a pushed list renews the current record only when it is fresher', async ()
   expect(getState().currentWorkspace?.updated_at).toBe('2')
 })
 
-test('a company that the platform suspends stays in the list, and another must be chosen', async () => {
+test('a company that the platform suspends stays the present one, with its tabs, until it is open again or left', async () => {
   let isSuspended = false
   serve({
     ...twoCompanies,
@@ -169,8 +170,15 @@ test('a company that the platform suspends stays in the list, and another must b
   await joined('b')
   isSuspended = true
   await refreshMember()
-  expect(getState().currentWorkspace).toBeNull()
-  expect(currentWorkspaceId()).toBeNull()
+  expect(getState().currentWorkspace).toMatchObject({ id: 'b', is_suspended: true })
+  expect(getWorkspaceScope()).toBe('ann:b')
+  isSuspended = false
+  await refreshMember()
+  expect(getState().currentWorkspace).toMatchObject({ id: 'b', is_suspended: false })
+  isSuspended = true
+  await refreshMember()
+  leaveSuspended('b')
+  expect([getState().currentWorkspace, currentWorkspaceId(), getWorkspaceScope()]).toEqual([null, null, 'ann:none'])
   expect(getState().workspaces.map(({ id, is_suspended }) => [id, is_suspended])).toEqual([
     ['a', undefined],
     ['b', true],

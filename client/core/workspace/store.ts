@@ -141,11 +141,17 @@ export function switchWorkspace(id: string, record?: Workspace): void {
 export const dropWorkspace = (id: string): void =>
   closeWorkspace(id, (list) => list.filter((workspace) => workspace.id !== id))
 
-/** It stays in the list, where its people see why they can't enter. */
-const markSuspended = (id: string): void =>
-  closeWorkspace(id, (list) =>
-    list.map((workspace) => (workspace.id === id ? { ...workspace, is_suspended: true } : workspace)),
-  )
+/** To choose another one. It stays in the list, where its people see why they can't enter. */
+export const leaveSuspended = (id: string): void => closeWorkspace(id, (list) => list)
+
+/** Its pages wait behind a notice, with all that was typed in them, until the platform opens it again. */
+function markSuspended(id: string, isSuspended: boolean): void {
+  const change = (workspace: Workspace): Workspace =>
+    workspace.id === id ? { ...workspace, is_suspended: isSuspended } : workspace
+  queryClient.setQueriesData<Workspace[]>({ queryKey: ['workspaces'] }, (list) => list?.map(change))
+  const { workspaces, currentWorkspace } = getState()
+  setState({ workspaces: workspaces.map(change), currentWorkspace: currentWorkspace && change(currentWorkspace) })
+}
 
 /** When it was the present one, another must be chosen before anything is asked again. */
 function closeWorkspace(id: string, change: (list: Workspace[]) => Workspace[]): void {
@@ -208,6 +214,7 @@ export async function refreshMember(): Promise<void> {
     const answer = await call(membershipsApi.own, { headers: { 'x-workspace-id': currentWorkspace.id } })
     if (number !== memberRequests) return
     setState({ currentMember: memberFrom(answer, userId), memberLoading: false })
+    if (currentWorkspace.is_suspended) markSuspended(currentWorkspace.id, false)
   } catch (error) {
     if (number !== memberRequests) return
     const { status = 500, reasonCode } = failureFrom(error)
@@ -220,9 +227,8 @@ export async function refreshMember(): Promise<void> {
       return
     }
     if (reasonCode === 'WORKSPACE_SUSPENDED') {
-      showWarning(`工作区「${currentWorkspace.name}」已被平台停用`, { description: '请选择其他工作区，或联系客服。' })
       setState({ memberLoading: false })
-      markSuspended(currentWorkspace.id)
+      markSuspended(currentWorkspace.id, true)
       return
     }
     const memberError = asError(error, 'Failed to fetch workspace membership')

@@ -4,11 +4,14 @@ import { CachePolicies } from '#client/core/cache/client.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { siteText } from '#client/core/site-text.ts'
+import { openOnes } from '#client/core/workspace/choose.ts'
 import { dropWorkspace, setWorkspaces } from '#client/core/workspace/store.ts'
 import { toast } from '#client/ui/toaster.tsx'
 import { accessDenialMessage } from '#domain/access-denials.ts'
 import { workspacesApi } from '#domain/workspaces/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+
+const halfAMinute = 30_000
 
 const workspacesQuery = (userId: string) =>
   queryOptions({
@@ -20,6 +23,9 @@ const workspacesQuery = (userId: string) =>
       return list
     },
     enabled: userId !== '',
+    // Whoever sees why they can't enter waits for the moment when they can.
+    refetchInterval: ({ state }) =>
+      openOnes(state.data ?? []).length < (state.data ?? []).length ? halfAMinute : false,
   })
 
 export const suspendedText = (): string =>

@@ -26,6 +26,11 @@ const work = async (caller: Caller) => {
   return [status, body.reason_code]
 }
 
+const mailsTo = async ({ id }: Caller): Promise<string[]> => {
+  const sent = 'select subject from outbox join users on email = recipient where users.id = $1 order by subject'
+  return (await house.superuser.query(sent, [id])).rows.map(({ subject }) => subject)
+}
+
 describe('the lists of companies', () => {
   it('tell of each whose it is and what it holds, in either shape', async () => {
     const owner = await named('宁波海泊 100%', 'shen@haibo.example')
@@ -83,8 +88,10 @@ describe('a suspension', () => {
     await vi.waitFor(() => expect(heard, 'sockets look again').toBe(2))
     stop()
 
-    await request(`POST /api/admin/tenants/${workspaceId}/activate`, staff)
+    // Whoever clicks again tells nobody anew.
+    for (const act of ['suspend', 'activate']) await request(`POST /api/admin/tenants/${workspaceId}/${act}`, staff)
     expect(await work(owner)).toEqual([200, undefined])
+    expect(await mailsTo(owner)).toEqual(['Zelmora：您的工作区已恢复启用', 'Zelmora：您的工作区已被平台停用'])
     expect(await helper()).toMatchObject({ role: 'owner' })
   })
 })
@@ -105,6 +112,7 @@ describe('a deletion', () => {
     expect((await request(`DELETE /api/admin/workspaces/${busy.workspaceId}`, staff)).status).toBe(403)
     expect((await request(`DELETE /api/admin/workspaces/${busy.workspaceId}`, superAdmin)).status).toBe(200)
     expect(await countOf(busy)).toBe(0)
+    for (const owner of [empty, busy]) expect(await mailsTo(owner)).toEqual(['Zelmora：您的工作区已被平台删除'])
     expect((await request(`DELETE /api/admin/workspaces/${busy.workspaceId}`, superAdmin)).status).toBe(404)
     const log = `select user_id from audit_logs where entity_id = $1 and action = 'delete' and status = 'success'`
     expect((await house.superuser.query(log, [busy.workspaceId])).rows, 'outlives it').toEqual([

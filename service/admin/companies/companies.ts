@@ -9,14 +9,21 @@ import type { Origin, Service } from '../../core/service.ts'
 import { noWorkspace, workspaces } from '../../core/tables.ts'
 import { removeWorkspace } from '../../workspaces/index.ts'
 import { findCompanies, readTenant, toTenant, toWorkspaceRow } from './find-companies.ts'
+import { tellOwner } from './tell-owner.ts'
 
 /** Works in the company's own scope, since its members are told. */
-async function setSuspended(db: Db, id: string, suspendedAt: Date | null): Promise<{ id: string }> {
+async function setSuspended(db: Db, id: string, isSuspended: boolean, now: Date): Promise<{ id: string }> {
   const companyId = existingId(id, '租户')
-  const changed = await within(db, companyId, () =>
-    db.update(workspaces).set({ suspendedAt }).where(eq(workspaces.id, companyId)),
-  )
-  if (changed.rowCount === 0) throw notFound('租户')
+  await within(db, companyId, async () => {
+    const [before] = await db.select().from(workspaces).where(eq(workspaces.id, companyId)).for('no key update')
+    if (!before) throw notFound('租户')
+    if (isSuspended === (before.suspendedAt !== null)) return
+    await db
+      .update(workspaces)
+      .set({ suspendedAt: isSuspended ? now : null })
+      .where(eq(workspaces.id, companyId))
+    await tellOwner(db, companyId, isSuspended ? 'suspended' : 'activated', now)
+  })
   return { id: companyId }
 }
 
@@ -43,6 +50,7 @@ async function removeCompany(
   const workspaceId = existingId(params.id, '工作区')
   return service.database.transact({ workspaceId, userId: user.id, now }, async (db) => {
     await check?.(db, workspaceId)
+    await tellOwner(db, workspaceId, 'deleted', now)
     const name = await removeWorkspace(db, workspaceId, now)
     const { address, requestId } = origin
     const act = { action: 'delete', entityType: 'workspace', entityId: workspaceId, workspaceId: noWorkspace } as const
@@ -57,8 +65,8 @@ export const tenantRoutes = serve(tenantsApi, {
     return { tenants: companies.map(toTenant), ...place }
   },
   one: async ({ db, params }) => ({ tenant: await readTenant(db, existingId(params.id, '租户')) }),
-  suspend: ({ db, params, now }) => setSuspended(db, params.id, now),
-  activate: ({ db, params }) => setSuspended(db, params.id, null),
+  suspend: ({ db, params, now }) => setSuspended(db, params.id, true, now),
+  activate: ({ db, params, now }) => setSuspended(db, params.id, false, now),
   remove: apart((call) => removeCompany(call, refuseWithVouchers)),
 })
 

@@ -22,6 +22,9 @@ export type MailSubject =
   | `Zelmora：您有 ${number} 条通知`
   | `Zelmora：${number} 项申报即将截止`
   | 'Zelmora：收到新的合作需求'
+  | 'Zelmora：您的工作区已被平台停用'
+  | 'Zelmora：您的工作区已恢复启用'
+  | 'Zelmora：您的工作区已被平台删除'
   | 'Zelmora：AI 服务有新的接口地址'
   | '合规知识即将复核逾期'
   | '税务规则即将到期，尚无后续版本'
