@@ -10,9 +10,9 @@ import { apart } from './core/http/serve.ts'
 import { type Job, returningJob } from './core/jobs/jobs.ts'
 import { mailDigestsDue } from './core/news/mail-wishes.ts'
 import { sendPush } from './core/news/push.ts'
+import { mailToOperators } from './core/news/tell-operators.ts'
 import { dailyStandings } from './dashboard/index.ts'
 import { forgetOldSearches } from './help/index.ts'
-import { mailOfInquiries } from './inquiries/index.ts'
 import { learnFromBooks, learnText } from './learning/index.ts'
 import { legalJobs } from './legal/index.ts'
 import { spreadAnnouncement } from './notifications/index.ts'
@@ -42,7 +42,7 @@ export const jobs: Job[] = [
   ...rulesRunningOut,
   removeFilesOfCompany,
   sendPush,
-  mailOfInquiries,
+  mailToOperators,
   spreadAnnouncement,
   makeSnapshot,
   learnFromBooks,

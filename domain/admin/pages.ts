@@ -52,7 +52,7 @@ export const ConsoleMenu = [
   {
     heading: '文档与帮助',
     pages: [
-      { label: '公告', path: '/admin/announcements', readers: 'content:read' },
+      { label: '公告', path: '/admin/announcements', readers: ['content:read', 'users:read'] },
       { label: '使用指南', path: '/admin/guide' },
       { label: '文档中心', path: '/admin/docs', readers: 'content:read' },
       { label: '帮助中心', path: '/admin/help', readers: 'content:read' },

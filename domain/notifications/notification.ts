@@ -16,6 +16,10 @@ const labels = {
   member_joined: '成员加入',
   appeal_decided: '申诉处理结果',
   inquiry_received: '新合作需求',
+  appeal_received: '新算法申诉',
+  verification_received: '新企业认证申请',
+  help_ticket_received: '新帮助留言',
+  policy_submission_received: '新政策线索',
   tax_filing_reminder: '申报提醒',
   announcement: '系统公告',
   workspace_updated: '工作区更新',
@@ -70,7 +74,10 @@ const to = (path: string, name?: string, value?: string): NotificationTarget => 
 })
 
 /** The screen that shows what a notification speaks of. */
-export function notificationRoute({ type, metadata = {} }: AppNotification): NotificationTarget {
+export function notificationRoute({
+  type,
+  metadata = {},
+}: Pick<AppNotification, 'type' | 'metadata'>): NotificationTarget {
   switch (type) {
     case 'journal_entry_created':
     case 'journal_entry_approved':
@@ -101,6 +108,14 @@ export function notificationRoute({ type, metadata = {} }: AppNotification): Not
       return to('/appeals')
     case 'inquiry_received':
       return to('/admin/inquiries')
+    case 'appeal_received':
+      return to('/admin/appeals')
+    case 'verification_received':
+      return to('/admin/workspace-verifications')
+    case 'help_ticket_received':
+      return to('/admin/help')
+    case 'policy_submission_received':
+      return to('/admin/policy-submissions')
     default:
       return { canNavigate: false }
   }

@@ -8,6 +8,7 @@ import { logAct } from '../core/audit/audit.ts'
 import { fields } from '../core/fields.ts'
 import { type CallOf, serve } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
+import { type Queue, tellOperators } from '../core/news/tell-operators.ts'
 import { notFound } from '../core/refusal.ts'
 import { algorithmAppeals } from './tables.ts'
 
@@ -28,6 +29,8 @@ export const toAppeal = (row: AppealRow): AlgorithmAppeal => ({
 
 /** People read every one of them, those of all companies in one queue. */
 const perMember = { most: 20, minutes: 24 * 60 }
+
+const queue: Queue = { access: 'appeals:manage', type: 'appeal_received', what: '新的算法申诉', act: '请及时处理' }
 
 type Filing = CallOf<typeof algorithmAppealsApi.submit>
 
@@ -81,6 +84,7 @@ export const appealRoutes = serve(algorithmAppealsApi, {
     if (!row) throw new Error('the appeal was not kept')
     const { id: entityId, subject: entityDescription } = row
     await logAct(db, { action: 'create', entityType: 'algorithm_appeal', entityId, entityDescription })
+    await tellOperators(db, queue, now)
     return toAppeal(row)
   },
 })

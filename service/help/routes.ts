@@ -11,11 +11,19 @@ import { hold } from '../core/hold.ts'
 import { apart, type Http, type Served, serve, type Transact } from '../core/http/serve.ts'
 import { isId, newId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
+import { type Queue, tellOperators } from '../core/news/tell-operators.ts'
 import { notFound, Refusal, refuse } from '../core/refusal.ts'
 import { hashOf } from '../core/secrets.ts'
 import type { Origin } from '../core/service.ts'
 import { findHelp } from './find-help.ts'
 import { helpFaqs, helpSearches, helpTickets, helpVotes } from './tables.ts'
+
+const queue: Queue = {
+  access: 'content:manage',
+  type: 'help_ticket_received',
+  what: '新的帮助留言',
+  act: '请及时回复',
+}
 
 /** Within an hour, from one household or office. */
 const limits = { search: 300, vote: 100, message: 20, seen: 1000 }
@@ -99,6 +107,7 @@ const routes = serve(helpCentreApi, {
       const id = newId(now.getTime())
       const ticket = { id, siteKey: site, category, subject, description, contactEmail, createdAt: now }
       await db.insert(helpTickets).values(ticket)
+      await tellOperators(db, queue, now)
     })
     return goOn('/reference/faq.html', { site, sent: 'message' }, '#message')
   }),

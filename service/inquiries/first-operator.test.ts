@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { runJobsDue } from '../core/jobs/jobs.ts'
+import { mailToOperators } from '../core/news/tell-operators.ts'
 import { openHouse } from '../testing/house.ts'
-import { mailOfInquiries } from './index.ts'
 
 const house = await openHouse()
 
@@ -17,10 +17,10 @@ const send = (company: string) =>
 
 it('tells the first operator also of the requests that came before', async () => {
   await send('早来的公司')
-  await runJobsDue(house.service, [mailOfInquiries])
+  await runJobsDue(house.service, [mailToOperators])
   await house.operator('inquiries:manage')
   await send('后来的公司')
-  await runJobsDue(house.service, [mailOfInquiries])
+  await runJobsDue(house.service, [mailToOperators])
   const { rows } = await house.superuser.query('select text from outbox')
   expect(rows).toEqual([{ text: expect.stringContaining('收到 2 条新的合作需求') }])
 })

@@ -1,8 +1,8 @@
 import { beforeAll, expect, it } from 'vitest'
 import { eraseAccount } from '../account/index.ts'
 import { runJobsDue } from '../core/jobs/jobs.ts'
+import { mailToOperators } from '../core/news/tell-operators.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
-import { mailOfInquiries } from './index.ts'
 
 const house = await openHouse()
 
@@ -65,14 +65,14 @@ it('takes a request once that is sent twenty times at once, and lets whoever fol
   const { notifications } = (await house.request('GET /api/notifications', operator)).body
   expect(notifications).toMatchObject([{ type: 'inquiry_received', content: 'FDE 交付，请尽快联系。' }])
 
-  await runJobsDue(house.service, [mailOfInquiries])
+  await runJobsDue(house.service, [mailToOperators])
   await send({}, 'two')
   await send({}, 'three')
-  await runJobsDue(house.service, [mailOfInquiries])
+  await runJobsDue(house.service, [mailToOperators])
   const mails = 'select recipient, text from outbox order by id'
   expect(await rows(mails)).toHaveLength(1)
   await nextHour()
-  await runJobsDue(house.service, [mailOfInquiries])
+  await runJobsDue(house.service, [mailToOperators])
   const [, later, ...more] = await rows(mails)
   expect(later.text).toMatch(/2 条[\s\S]*\/admin\/inquiries/)
   expect(later.text).not.toContain('周雨桐')

@@ -1,13 +1,22 @@
 import { sql } from 'drizzle-orm'
 import { publicInquiriesApi } from '#domain/inquiries/api.ts'
+import { inquiryTypeLabel } from '#domain/inquiries/options.ts'
 import type { addressForgotten } from '../account/index.ts'
 import { countAttempt, networkOf } from '../core/access/attempts.ts'
 import type { AnswerTo } from '../core/events.ts'
 import { serve } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
+import { type Queue, tellOperators } from '../core/news/tell-operators.ts'
 import { hashOf } from '../core/secrets.ts'
 import { inquiries } from './tables.ts'
-import { tellOperators } from './tell-operators.ts'
+
+/** Visitors are promised to be called. */
+const queue: Queue = {
+  access: 'inquiries:manage',
+  type: 'inquiry_received',
+  what: '新的合作需求',
+  act: '请尽快联系',
+}
 
 /** A whole trade fair may share one network. */
 const limit = { most: 20, minutes: 10 }
@@ -43,7 +52,7 @@ export const receivingRoutes = serve(publicInquiriesApi, {
     if (stored.rowCount === 0) return undefined
     // Here and not before, so that repeats count for nothing.
     await countAttempt(db, `inquiry:${networkOf(origin.address)}`, limit, now)
-    await tellOperators(db, body.inquiry_type, now)
+    await tellOperators(db, queue, now, inquiryTypeLabel(body.inquiry_type))
     return undefined
   },
 })

@@ -26,8 +26,6 @@ export const inquiries = pgTable(
     status: text().$type<InquiryStatus>().notNull().default('new'),
     adminNote: text(),
     assignedTo: person(),
-    /** When operators were mailed of it. */
-    mailedAt: instant(),
     // Whoever saves names the state that they saw, so both are written by the service's own clock.
     createdAt: instant().notNull(),
     updatedAt: instant().notNull(),

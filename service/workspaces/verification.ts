@@ -7,17 +7,29 @@ import {
   type WorkspaceVerificationStatus,
 } from '#domain/workspaces/verification.ts'
 import { can } from '../core/access/access.ts'
+import { countAttempt } from '../core/access/attempts.ts'
 import { logAct } from '../core/audit/audit.ts'
 import { clashesWith, type Db } from '../core/database/database.ts'
 import { fields } from '../core/fields.ts'
 import { addressOf, fileHolder, findFile, linkFiles } from '../core/files/files.ts'
 import { serve } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
+import { type Queue, tellOperators } from '../core/news/tell-operators.ts'
 import { existingId, refuse } from '../core/refusal.ts'
 import { toWorkspace, type WorkspaceRow } from './read.ts'
 import { isInForce, workspaceVerifications } from './tables.ts'
 
 const licenceOf = fileHolder('workspace_verification', ({ member }) => can(member, 'workspace:editsettings'))
+
+/** Operators are told of each. */
+const perCompany = { most: 10, minutes: 24 * 60 }
+
+const queue: Queue = {
+  access: 'super',
+  type: 'verification_received',
+  what: '新的企业认证申请',
+  act: '请核对营业执照',
+}
 
 const requestFields = fields(
   'id status requested_by license_file_url license_original_file_name license_mime_type license_size_bytes',
@@ -67,6 +79,7 @@ export const verificationRoutes = serve(verificationsApi, {
       throw refuse(422, 'LICENCE_TYPE', '营业执照应为照片或 PDF，请重新上传')
     }
     if ((await statusOf(db)).verified) throw refuse(409, 'WORKSPACE_ALREADY_VERIFIED', '本工作区已认证，无需重复提交')
+    await countAttempt(db, `verification:${member.workspaceId}`, perCompany, now)
     const id = newId(now.getTime())
     const values = {
       workspaceId: member.workspaceId,
@@ -90,6 +103,7 @@ export const verificationRoutes = serve(verificationsApi, {
     if (!row) throw new Error('the new request is not visible')
     await linkFiles(db, { user, member }, licenceOf, id, [values.licenseFileUrl])
     record({ action: 'create', entityType: 'workspace_verification', entityId: id })
+    await tellOperators(db, queue, now)
     return { request: toRequest(row) }
   },
   withdraw: async ({ db, user, params, now, record }) => {

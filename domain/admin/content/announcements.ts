@@ -18,7 +18,8 @@ export const NewAnnouncement = z.object({
 })
 
 export const platformAnnouncementsApi = {
-  list: endpoint('GET /api/admin/announcements', 'content:read', {
+  /** Whoever looks after users tells them what has been announced. */
+  list: endpoint('GET /api/admin/announcements', ['content:read', 'users:read'], {
     query: z.object({ page: PageNumber, status: z.enum(['active', 'expired']).optional() }),
     reply: reply<{ announcements: Announcement[]; total: number; limit: number }>(),
   }),

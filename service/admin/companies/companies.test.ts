@@ -57,6 +57,31 @@ describe('the lists of companies', () => {
     expect((await request(`GET /api/admin/tenants?${query}`, staff)).body.total).toBe(total)
   })
 
+  it.each([
+    ['91440300 MA5D-K3 2X', 1],
+    ['ma5dk32x', 1],
+    ['12-3456789', 1],
+    ['99-9999999', 0],
+  ])('find a company by the tax number %s', async (search, total) => {
+    const [mainland, abroad] = [await house.owner(), await house.owner('US')]
+    await house.superuser.query(
+      `update workspaces set unified_social_credit_code =
+      case when id = $1 then '91440300MA5DK32X00' end where id in ($1, $2)`,
+      [mainland.workspaceId, abroad.workspaceId],
+    )
+    await house.superuser.query(
+      `update workspaces set
+      jurisdiction_profile = jurisdiction_profile || '{"tax_identifier": "12-3456789"}' where id = $1`,
+      [abroad.workspaceId],
+    )
+    const found = await request(`GET /api/admin/tenants?search=${encodeURIComponent(search)}`, staff)
+    expect(found.body.total).toBe(total)
+    await house.superuser.query('delete from workspaces where id in ($1, $2)', [
+      mainland.workspaceId,
+      abroad.workspaceId,
+    ])
+  })
+
   it('go back to the last page when the rows of a later one have gone', async () => {
     const { total } = (await request('GET /api/admin/tenants?limit=1', staff)).body
     const { body } = await request('GET /api/admin/tenants?limit=1&page=99', staff)

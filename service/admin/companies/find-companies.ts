@@ -39,9 +39,16 @@ const owner = sql`left join lateral (
     where m.workspace_id = w.id and m.role = 'owner'
   ) owner on true`
 
+/** The credit code of the mainland is one too. */
+const taxNumbers = sql`translate(concat_ws(' ', w.unified_social_credit_code, w.tax_registration_number,
+  w.jurisdiction_profile ->> 'tax_identifier'), '-', '')`
+
 function matching({ search = '', status }: CompanyFilter): SQL {
   const text = search.trim()
-  const byText = sql`(${contains(sql`w.name`, text)} or ${contains(sql`w.legal_name`, text)} or w.id in (
+  // On paper they stand in groups.
+  const number = text.replace(/[\s-]/g, '')
+  const byText = sql`(${contains(sql`w.name`, text)} or ${contains(sql`w.legal_name`, text)}
+    or ${/\d/.test(number) ? contains(taxNumbers, number) : sql`false`} or w.id in (
     select m.workspace_id from workspace_members m join users u on u.id = m.user_id
     where m.role = 'owner' and ${contains(sql`u.email`, text)}))`
   const byStatus = status && (status === 'suspended' ? sql`w.suspended_at is not null` : sql`w.suspended_at is null`)

@@ -1,14 +1,13 @@
-import { and, eq, isNull, ne } from 'drizzle-orm'
 import { displayNameOf } from '#domain/account/display-name.ts'
 import type { Operator } from '#domain/admin/codes.ts'
 import { ProviderPresets } from '#domain/ai/providers.ts'
 import type { SignedIn } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { sendMail } from '../../core/news/mail.ts'
+import { operatorsWith } from '../../core/news/remind-operators.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
 import { publicAddress } from '../../core/settings.ts'
-import { users } from '../../core/tables.ts'
 import { aiProviders } from '../tables.ts'
 
 const presets = Object.values(ProviderPresets).map((preset) => preset.base_url)
@@ -47,10 +46,7 @@ export async function checkAddresses(
     const message = '新的接口地址只能由超级管理员录入。请选择预设供应商的默认地址，或请超级管理员保存此配置'
     throw refuse(403, 'AI_ADDRESS_RESERVED', message)
   }
-  const others = await db
-    .select({ email: users.email })
-    .from(users)
-    .where(and(eq(users.isSuperAdmin, true), ne(users.id, user.id), isNull(users.bannedAt), isNull(users.erasedAt)))
+  const others = (await operatorsWith(db, 'super')).filter(({ id }) => id !== user.id)
   const text = [
     `${displayNameOf(user)}（${user.email}）为 AI 服务录入了新的接口地址：\n${[...new Set(added)].join('\n')}`,
     '各公司使用 AI 助手时，提问和相关账务数据会发送到该地址。如果您不了解此事，请立即核对：',

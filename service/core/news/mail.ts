@@ -4,6 +4,9 @@ import { newId } from '../ids.ts'
 import { refuse } from '../refusal.ts'
 import { outbox } from './tables.ts'
 
+/** What people send to the platform's operators. */
+export type Arrival = '新的合作需求' | '新的算法申诉' | '新的企业认证申请' | '新的帮助留言' | '新的政策线索'
+
 /**
  * All that our subjects ever say. Whatever people have typed, their names too, stands in the text: a subject is taken
  * for our own word.
@@ -21,7 +24,7 @@ export type MailSubject =
   | 'Zelmora：会计期间已结账'
   | `Zelmora：您有 ${number} 条通知`
   | `Zelmora：${number} 项申报即将截止`
-  | 'Zelmora：收到新的合作需求'
+  | `Zelmora：收到${Arrival}`
   | 'Zelmora：您的工作区已被平台停用'
   | 'Zelmora：您的工作区已恢复启用'
   | 'Zelmora：您的工作区已被平台删除'

@@ -12,8 +12,8 @@ interface OperatorReminder {
   text: string
 }
 
-/** Whoever may do in the console what a code allows. */
-export const operatorsWith = (db: Db, code: ConsoleCode) =>
+/** Whoever may do in the console what a code allows, or what only super-administrators may. */
+export const operatorsWith = (db: Db, code: ConsoleCode | 'super') =>
   db
     .select({ id: users.id, email: users.email })
     .from(users)

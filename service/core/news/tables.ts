@@ -86,6 +86,12 @@ export const pushTokens = pgTable(
   (table) => [index('push_tokens_user').on(table.userId), index('push_tokens_session').on(table.sessionId)],
 )
 
+/** What operators haven't been mailed of yet. */
+export const operatorArrivals = pgTable('operator_arrivals', {
+  id: uuid().primaryKey(),
+  type: text().$type<NotificationType>().notNull(),
+})
+
 /** Of what each operator has been reminded by mail, so that nobody hears it twice. */
 export const operatorReminders = pgTable(
   'operator_reminders',

@@ -5,6 +5,7 @@ import type { PolicyTicket } from '#domain/legal/regulations/submissions.ts'
 import { countAttempt } from '../../core/access/attempts.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
+import { type Queue, tellOperators } from '../../core/news/tell-operators.ts'
 import { officialAddress } from '../../core/outside/public-fetch.ts'
 import { knowledgeItems, policyDocuments, policySubmissions } from '../questions/tables.ts'
 import { plainLink, withoutTracking } from './plain-link.ts'
@@ -12,6 +13,13 @@ import { regulationSources } from './tables.ts'
 
 /** Operators look at every page that is new to them. */
 const perMember = { most: 20, minutes: 24 * 60 }
+
+const queue: Queue = {
+  access: 'knowledge:manage',
+  type: 'policy_submission_received',
+  what: '新的政策线索',
+  act: '请及时审核',
+}
 
 /** One ticket for each page, whoever proposes it: of what waits or is known already, the ticket that stands answers. */
 export async function submitPolicy(
@@ -37,6 +45,7 @@ export async function submitPolicy(
   const row = { id: newId(now.getTime()), url: address, plainUrl, ...said, submittedBy: userId, status, createdAt: now }
   const [added] = await db.insert(policySubmissions).values(row).onConflictDoNothing().returning(ticket)
   if (added) await countAttempt(db, `policy:${userId}`, perMember, now)
+  if (added?.status === 'pending') await tellOperators(db, queue, now)
   // Of two who propose it at the same moment, one finds the other's.
   const [standingNow] = added ? [added] : await find()
   if (!standingNow) throw new Error('the ticket was not stored')
