@@ -28,6 +28,8 @@ export default defineConfig({
     // The dictionary of traditional characters is this large, and loaded when nobody waits for it.
     chunkSizeWarningLimit: 1200,
     rolldownOptions: {
+      // jsPDF wants them for web pages and drawings, of which we put none on paper.
+      external: ['canvg', 'dompurify', 'html2canvas'],
       // An area's index only passes on: who takes one thing from it doesn't load the rest of the area.
       treeshake: { moduleSideEffects: [{ test: /\/client\/.*\/index\.ts$/, sideEffects: false }] },
     },
