@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { compareContracts } from '../legal/review/compare.ts'
+import { inOwnThread } from './own-thread.ts'
 
 const text = String.fromCharCode(...Array.from({ length: 2500 }, (_, number) => 0x4e00 + 3 * number))
 const clauses = (count: number, begin: string) =>
@@ -24,4 +25,9 @@ it('refuses work that takes too long, stops once nobody waits for it, and goes o
   leaving.abort(new Error('left'))
   await left
   expect(await next).toMatchObject({ modified: [{ similarity: expect.any(Number) }] })
+})
+
+it('says where work is missing that its threads don’t know', async () => {
+  const unlisted = inOwnThread('unlisted work', (text: string) => text.length)
+  await expect(unlisted('text', { userId: 'wang' })).rejects.toThrow('"service/threads.ts"')
 })

@@ -80,7 +80,9 @@ export function inOwnThread<Input, Output>(name: string, work: (input: Input) =>
 export function answerAsked(port: MessagePort): void {
   port.on('message', ({ name, input }: { name: string; input: never }) => {
     try {
-      port.postMessage({ answer: works.get(name)?.(input) } satisfies Answer)
+      const work = works.get(name)
+      if (!work) throw new Error(`"service/threads.ts" loads no module that does "${name}"`)
+      port.postMessage({ answer: work(input) } satisfies Answer)
     } catch (error) {
       port.postMessage({ failure: error instanceof Error ? (error.stack ?? error.message) : String(error) })
     }
