@@ -62,6 +62,7 @@ export const bookFamilies = [
   'multi-column-ledger',
   'multi-column-summary',
   'opening_balances',
+  'opening_cash_flows',
   'validate_trial_balance',
   'balance_sheet',
   'income_statement',

@@ -7,6 +7,7 @@ import { endpoint, longBody, reply } from '../endpoint.ts'
 import { Day, days, PageNumber, PageSize } from '../inputs.ts'
 import { parseAmount } from '../money.ts'
 import { mayReadBooks } from '../permissions.ts'
+import { Seen } from '../seen.ts'
 import type { NewAccountOfFile } from './new-accounts.ts'
 
 export const ReportAccountTypes = ['asset', 'liability', 'equity', 'revenue', 'expense'] as const
@@ -170,11 +171,24 @@ export interface OpeningSet {
   as_of_date: string | null
 }
 
+export interface OpeningCashFlows {
+  /** What the lines tell of; null unless the old books ended within a year. */
+  days: { start: string; end: string } | null
+  lines: { line_no: number; item_name: string; section: string; amount: string; is_paid: boolean }[]
+  /** By how much cash had grown, as the accounts tell it; null where nobody has told what they moved. */
+  growth: string | null
+}
+
 const OpeningAmounts = z.object({
   opening_debit: OpeningAmount,
   opening_credit: OpeningAmount,
   ytd_debit: OpeningAmount.optional(),
   ytd_credit: OpeningAmount.optional(),
+})
+
+/** All lines of the statement; those that aren't sent are nothing. */
+export const OldCashFlows = z.object({
+  lines: z.array(z.object({ line_no: z.number().int(), amount: OpeningAmount })).max(100),
 })
 
 export const openingBalancesApi = {
@@ -233,6 +247,13 @@ export const openingBalancesApi = {
     reply: reply<OpeningBalanceImportResult>(),
   }),
   present: endpoint('GET /api/opening-balances/present', 'entries:view', { reply: reply<OpeningSet>() }),
+  /** What accounts can't tell of the time before the books: for what cash came in and went out. */
+  cashFlows: endpoint('GET /api/opening-balances/cash-flows', 'entries:view', { reply: reply<OpeningCashFlows>() }),
+  saveCashFlows: endpoint('PUT /api/opening-balances/cash-flows', 'entries:edit', {
+    act: ['update', 'opening_balance'],
+    body: OldCashFlows.extend({ seen: Seen }),
+    reply: reply<OpeningCashFlows>(),
+  }),
   zero: endpoint('POST /api/opening-balances/initialize-zero', 'entries:edit', {
     act: ['update', 'opening_balance'],
     body: z.object({ period_id: Period }),

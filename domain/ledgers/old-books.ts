@@ -1,4 +1,4 @@
-import { plays } from '../bookkeeping/chart-roles.ts'
+import { MoneyRoles, plays } from '../bookkeeping/chart-roles.ts'
 import { addDays, firstOfYear } from '../dates.ts'
 import { absolute, type Cents, sumOf } from '../money.ts'
 import { areOfEarlierYears, namesOn } from './account-names.ts'
@@ -86,7 +86,7 @@ export function incomeGapOf(accounts: readonly BookAccount[]): IncomeGap | undef
 export const isBeforeBooks = ({ openingDay, accounts }: Books, { start }: Range): boolean =>
   !!openingDay && start <= openingDay && accounts.some(({ entered, movedBefore }) => entered || movedBefore)
 
-const isTheirLastYear = ({ openingDay }: Books, { start }: Range): boolean =>
+export const isTheirLastYear = ({ openingDay }: Books, { start }: Range): boolean =>
   !!openingDay && start === firstOfYear(openingDay)
 
 /** Whether the books know the balances with which a range begins. */
@@ -107,6 +107,13 @@ export const profitBefore = (books: Books, range: Range): Cents | undefined =>
   isBeforeBooks(books, range) && isTheirLastYear(books, range) && !knowIncomeOf(books, range)
     ? lastYearOfOldBooks(books.accounts).profit
     : undefined
+
+/** By how much the cash of old books had grown in their last year, where they tell what moved. */
+export function cashGrowthBefore(accounts: readonly BookAccount[]): Cents | undefined {
+  const { moved } = lastYearOfOldBooks(accounts)
+  const cash = accounts.filter((account) => plays(account, ...MoneyRoles))
+  return moved && sumOf(cash.map(({ id }) => netOf(moved.get(id) ?? { debit: 0n, credit: 0n })))
+}
 
 /** For a column that stays empty, or a table that holds less than its title says. */
 export const missingBefore = ({ openingDay }: Books, what: string): string =>

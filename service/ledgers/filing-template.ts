@@ -27,7 +27,7 @@ const over = (cell: Cell, columns: number): Cell[] => [
   ...Array<null>(columns - 1).fill(null),
 ]
 
-type Column = 'current_amount' | 'previous_amount'
+type Column = 'current_amount' | 'previous_amount' | 'unknown'
 
 const lineCells = (line: ReportLine, columns: readonly Column[]): Cell[] => [
   text(line.item_name, {
@@ -38,7 +38,10 @@ const lineCells = (line: ReportLine, columns: readonly Column[]): Cell[] => [
     ...(line.is_total || line.is_subtotal ? { fontWeight: 'bold' } : {}),
   }),
   { value: line.line_no, type: Number, align: 'center', ...frame },
-  ...columns.map((column) => (line[column] === null ? text('', frame) : amount(line[column]))),
+  ...columns.map((column) => {
+    const known = column === 'unknown' ? null : line[column]
+    return known === null ? text('', frame) : amount(known)
+  }),
 ]
 const sectionCells = (name: string): Cell[] => [
   text(name, { ...frame, fontWeight: 'bold' }),
@@ -101,6 +104,7 @@ function balanceSheetRows({ header, assets, liabilities, equity }: BalanceSheet)
     ...head('资产负债表', header, header.period_end, 8),
     ['资产', ...titles, '负债和所有者权益', ...titles].map(heading),
     ...left.map((row, place) => [...row, ...(right[place] ?? [])]),
+    ...(header.gap ? [over(text(`注：${header.gap}`, { wrap: true }), 8)] : []),
   ]
 }
 
@@ -111,6 +115,18 @@ const flowColumns = {
   year: { titles: ['本年累计金额', '上年金额'], order: ['current_amount', 'previous_amount'] },
 } as const satisfies Record<PeriodType, { titles: string[]; order: Column[] }>
 
+/** A year that was told in part only is no year for the authorities: its column stays empty. */
+const flowOrder = ({ current_since }: ReportHeader, type: PeriodType): Column[] =>
+  flowColumns[type].order.map((column) =>
+    type === 'year' && current_since && column === 'current_amount' ? 'unknown' : column,
+  )
+
+const missing = ({ current_since, gap }: ReportHeader, type: PeriodType): SheetData => {
+  const isCutShort = type === 'year' && current_since
+  const note = isCutShort ? `账簿从 ${current_since} 开始，此前的发生额未录齐，本年累计金额留空。` : gap
+  return note ? [over(text(`注：${note}`, { wrap: true, height: 36 }), 4)] : []
+}
+
 const flowHead = (title: string, header: ReportHeader, type: PeriodType) => [
   ...head(title, header, `${header.period_start} 至 ${header.period_end}`, 4),
   ['项目', '行次', ...flowColumns[type].titles].map(heading),
@@ -118,11 +134,12 @@ const flowHead = (title: string, header: ReportHeader, type: PeriodType) => [
 
 const incomeRows = ({ header, items }: IncomeStatement, type: PeriodType): SheetData => [
   ...flowHead('利润表', header, type),
-  ...items.map((line) => lineCells(line, flowColumns[type].order)),
+  ...items.map((line) => lineCells(line, flowOrder(header, type))),
+  ...missing(header, type),
 ]
 
 function cashFlowRows({ header, ...flow }: CashFlowStatement, type: PeriodType): SheetData {
-  const cells = (...lines: ReportLine[]) => lines.map((line) => lineCells(line, flowColumns[type].order))
+  const cells = (...lines: ReportLine[]) => lines.map((line) => lineCells(line, flowOrder(header, type)))
   return [
     ...flowHead('现金流量表', header, type),
     sectionCells('一、经营活动产生的现金流量：'),
@@ -132,6 +149,7 @@ function cashFlowRows({ header, ...flow }: CashFlowStatement, type: PeriodType):
     sectionCells('三、筹资活动产生的现金流量：'),
     ...cells(...flow.financing_activities, flow.financing_activities_total),
     ...cells(flow.net_increase, flow.beginning_balance, flow.ending_balance),
+    ...missing(header, type),
   ]
 }
 

@@ -21,7 +21,7 @@ import { closeCheck, findPeriod, holdPeriods } from '../period/index.ts'
 import { accountingPeriods, books } from '../period/tables.ts'
 import { accountSums } from './balances.ts'
 import { mirrorOpening } from './opening-voucher.ts'
-import { openingBalances } from './tables.ts'
+import { openingBalances, openingCashFlows } from './tables.ts'
 
 interface Standing extends OpeningRow {
   type: AccountType
@@ -124,6 +124,7 @@ async function saveOpening(
   now: Date,
 ): Promise<Cents> {
   const { workspaceId } = author
+  if ((await beginningOf(db))?.openingDate !== beginning.openingDate) await db.delete(openingCashFlows)
   const values = { ...beginning, updatedAt: now }
   await db
     .insert(books)
@@ -152,6 +153,7 @@ export async function clearOpening(db: Db, author: Author, periodId: string, now
   await holdPeriods(db)
   await assertNotBegun(db, await openingDayFor(db, periodId))
   await db.delete(openingBalances)
+  await db.delete(openingCashFlows)
   await db.update(books).set({ openingDate: eve, isImported: false, updatedAt: now })
   await mirrorOpening(db, author, eve, now)
 }

@@ -15,6 +15,7 @@ import { generalLedger } from './general-ledger.ts'
 import { importOpening, openingSet } from './import-opening.ts'
 import { bankJournal, cashJournal } from './journals.ts'
 import { multiColumnLedger, multiColumnSummary } from './multi-column.ts'
+import { readCashFlows, saveCashFlows } from './old-cash-flows.ts'
 import { clearOpening, openingBalancesAt, openingTrialBalance, saveOpeningOfPeriod } from './opening.ts'
 import { statementRoutes } from './statement-routes.ts'
 import { diagnoseTrialBalance, trialBalance } from './trial-balance.ts'
@@ -84,6 +85,8 @@ const openingRoutes = serve(openingBalancesApi, {
     return { success: true, difference: toDecimal(difference) }
   },
   import: ({ body, ...call }) => importOpening(call, body),
+  cashFlows: ({ db }) => readCashFlows(db),
+  saveCashFlows: ({ db, member, body }) => saveCashFlows(db, member.workspaceId, body),
   present: async ({ db }) => {
     const { day, balances } = await openingSet(db)
     return { accounts: balances.length, as_of_date: day }

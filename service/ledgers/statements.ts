@@ -21,12 +21,14 @@ import {
   formsFor,
   incomeStatement,
   netProfitOf,
+  type ToldColumns,
 } from '#domain/ledgers/statements/sheets.ts'
 import type { Db } from '../core/database/database.ts'
 import { existingId, notFound } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
 import { accountingPeriods } from '../period/tables.ts'
 import { readBooks } from './balances.ts'
+import { toldCashFlows } from './old-cash-flows.ts'
 
 const units = new Map([
   ['CNY', '元'],
@@ -99,7 +101,7 @@ interface Flow<Figures> {
   source: 'accounts' | 'cash'
   /** Whether the books know all of the range beside the period. */
   isKnown: (books: Books, range: Range) => boolean
-  figures: (forms: Forms, columns: Columns, beside: readonly AccountSums[] | undefined) => Figures
+  figures: (forms: Forms, columns: Columns, beside: readonly AccountSums[] | undefined, told: ToldColumns) => Figures
 }
 
 /** A period's own amounts, with those of another range beside them. */
@@ -112,12 +114,14 @@ async function flowStatement<Figures>(
   const beside = besides(period)
   const books = await readBooks(db, [period, beside], source)
   const [current, sumsBeside] = [sumsIn(books, period), sumsIn(books, beside)]
-  const isComplete = isKnown(books, beside)
+  const toldIn = source === 'cash' ? await toldCashFlows(db, forms) : () => undefined
+  const told = { current: toldIn(books, period), previous: toldIn(books, beside) }
+  const isComplete = isKnown(books, beside) || told.previous !== undefined
   const before = source === 'accounts' ? profitBefore(books, beside) : undefined
   const isYear = period.type === 'year'
   // On their last day the old books still tell balances, though not what moved in a month or quarter of theirs.
   const isTold = current.some(({ earnedBefore }) => earnedBefore)
-  const firstDay = firstDayOf(books, period, source === 'accounts' ? current : [])
+  const firstDay = told.current ? period.start : firstDayOf(books, period, source === 'accounts' ? current : [])
   return (
     beforeBooks(books, isTold ? period : { ...period, end: addDays(period.end, -1) }) ?? {
       success: true,
@@ -139,6 +143,7 @@ async function flowStatement<Figures>(
           previousProfit: before === undefined ? undefined : netProfitOf(sumsBeside) - before,
         },
         knowStartOf(books, beside) ? sumsBeside : undefined,
+        told,
       ),
     }
   )
@@ -148,7 +153,7 @@ const gaps = {
   lastYear: '此前的发生额未录入，上年金额留空',
   accounts: `此前的本年累计未录齐，本年累计金额留空。${whereToEnter}`,
   profit: `此前各科目的本年累计与本年利润不符，除净利润外留空。${whereToEnter}`,
-  cash: '此前的现金收支没有分项，本年累计金额中无法得出的项目留空',
+  cash: `此前的现金收支没有分项，本年累计金额中无法得出的项目留空。${whereToEnter}`,
 }
 
 export const generateIncomeStatement = (db: Db, periodId: string): Promise<IncomeStatementResult> =>
@@ -164,8 +169,8 @@ export const generateCashFlowStatement = (db: Db, periodId: string): Promise<Cas
     number: 3,
     source: 'cash',
     isKnown: (books, range) => !isBeforeBooks(books, range),
-    figures: (forms, columns, beside) =>
-      cashFlowStatement(forms.cashFlowStatement, columns, beside && cashHeldIn(beside)),
+    figures: (forms, columns, beside, told) =>
+      cashFlowStatement(forms.cashFlowStatement, columns, beside && cashHeldIn(beside), told),
   })
 
 export async function calculateRatios(db: Db, periodId: string): Promise<FinancialRatiosResult> {

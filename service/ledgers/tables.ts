@@ -29,6 +29,25 @@ export const openingBalances = pgTable(
   ],
 )
 
+/** What the old books received and paid in their last year, by line of the cash flow statement that has this code. */
+export const openingCashFlows = pgTable(
+  'opening_cash_flows',
+  {
+    workspaceId: uuid().notNull(),
+    form: text().notNull(),
+    lineNo: integer().notNull(),
+    amount: cents().notNull(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.form, table.lineNo] }),
+    foreignKey({
+      name: 'opening_cash_flows_books',
+      columns: [table.workspaceId],
+      foreignColumns: [books.workspaceId],
+    }).onDelete('cascade'),
+  ],
+)
+
 /**
  * What posted vouchers moved on each account and day, kept by triggers in the transaction that posts or unposts, so
  * that no balance has to add up lines. Transfers of profit stand apart: statements of income leave them out.

@@ -2,7 +2,7 @@ import { type Cents, sumOf } from '../../money.ts'
 import type { AccountSums } from '../books.ts'
 import { fitOfAny } from '../statement-lines.ts'
 import { addSums, type Evaluated, isSum, noAmounts } from './form.ts'
-import type { CashFormula, CashLine } from './forms.ts'
+import { type CashFlowForm, type CashFormula, type CashLine, linesOf } from './forms.ts'
 
 /** Old books tell what cash there was, though not what came in and went out for what. */
 export interface CashHeld {
@@ -19,6 +19,22 @@ export function cashHeldIn(sums: readonly AccountSums[]): CashHeld {
   const movedBefore = sumOf(sums.filter(isCash).map((sum) => sum.movedBefore.debit - sum.movedBefore.credit))
   return { before: after - moved - movedBefore, after }
 }
+
+/** What old books received and paid in their last year, by line, as somebody has typed it. */
+export type ToldCashFlows = ReadonlyMap<number, Cents>
+
+/** Of a cash flow statement or a part of one. */
+export const linesToTell = (form: Partial<CashFlowForm>): CashLine[] =>
+  linesOf<CashLine>(form).filter(({ from }) => !isSum(from) && from.flow !== 'held')
+
+/** By how much the cash has grown through them. */
+export const growthBy = (form: CashFlowForm, told: ToldCashFlows): Cents =>
+  sumOf(
+    linesToTell(form).map(({ no, from }) => {
+      const amount = told.get(no) ?? 0n
+      return !isSum(from) && from.flow === 'paid' ? -amount : amount
+    }),
+  )
 
 interface Place {
   no: number
@@ -49,11 +65,12 @@ function lineFor(
 
 /**
  * The lines of a cash flow statement. The sums hold, for each account on the other side, what came in as debit and what
- * went out as credit, and before the range what cash there was.
+ * went out as credit, and before the range what cash there was. What old books had moved in the range comes on top.
  */
-export function evaluateCashFlow(form: readonly CashLine[], sums: readonly AccountSums[]): Evaluated {
-  const lines = form.flatMap(({ no, from }) => (isSum(from) ? [] : [{ no, from }]))
-  const amounts = new Map(lines.map(({ no }) => [no, noAmounts()]))
+export function evaluateCashFlow(form: CashFlowForm, sums: readonly AccountSums[], told?: ToldCashFlows): Evaluated {
+  const allLines = linesOf<CashLine>(form)
+  const lines = allLines.flatMap(({ no, from }) => (isSum(from) ? [] : [{ no, from }]))
+  const amounts = new Map(lines.map(({ no }) => [no, { ...noAmounts(), activity: told?.get(no) ?? 0n }]))
   const add = (amount: bigint, place: Place | undefined) => {
     const kept = place && amounts.get(place.no)
     if (kept) kept.activity += place.sign * amount
@@ -63,6 +80,7 @@ export function evaluateCashFlow(form: readonly CashLine[], sums: readonly Accou
     if (account.credit) add(account.credit, lineFor(lines, account, 'paid'))
   }
   const held = lines.find(({ from }) => from.flow === 'held')
-  add(sumOf(sums.map(({ opening }) => opening)), held && { no: held.no, sign: 1n })
-  return addSums(form, amounts)
+  const before = sumOf(sums.map(({ opening }) => opening)) - (told ? growthBy(form, told) : 0n)
+  add(before, held && { no: held.no, sign: 1n })
+  return addSums(allLines, amounts)
 }

@@ -8,9 +8,9 @@ import type {
   IncomeStatementResult,
   Ratio,
 } from './api.ts'
-import { type CashHeld, evaluateCashFlow } from './cash-flow.ts'
+import { type CashHeld, evaluateCashFlow, type ToldCashFlows } from './cash-flow.ts'
 import { type AccountLine, amountOf, evaluateForm, type FormLine, reportLine } from './form.ts'
-import { type BalanceForm, type CashFlowForm, type CashLine, fill, type IncomeForm, linesOf } from './forms.ts'
+import { type BalanceForm, type CashFlowForm, fill, type IncomeForm, linesOf } from './forms.ts'
 import { generalBalanceSheet, generalCashFlowStatement, generalIncomeStatement } from './general.ts'
 import {
   smallBalanceLines,
@@ -103,6 +103,9 @@ export interface Columns {
   previousProfit?: Cents | undefined
 }
 
+/** Of the same two ranges, where old books moved cash in them. */
+export type ToldColumns = Partial<Record<keyof Pick<Columns, 'current' | 'previous'>, ToldCashFlows | undefined>>
+
 export function incomeStatement(
   form: IncomeForm,
   { current, previous, previousProfit }: Columns,
@@ -132,9 +135,10 @@ export function cashFlowStatement(
   form: CashFlowForm,
   { current, previous }: Columns,
   held?: CashHeld,
+  told: ToldColumns = {},
 ): Figures<CashFlowStatementResult> {
-  const lines = linesOf<CashLine>(form)
-  const [now, then] = [evaluateCashFlow(lines, current), previous && evaluateCashFlow(lines, previous)]
+  const now = evaluateCashFlow(form, current, told.current)
+  const then = previous && evaluateCashFlow(form, previous, told.previous)
   const known = new Map(
     held && [
       [form.beginning_balance.no, held.before],

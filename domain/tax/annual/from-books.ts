@@ -81,8 +81,17 @@ const staffBenefits: LinesByName = [
   [11, /补充医疗/],
   [8, /社保|社会保险|五险|养老|医疗|失业|工伤|生育/],
 ]
+interface AnnualBooks {
+  form: AnnualForm
+  /** Whether the books tell what moved in the whole year, rather than what came of it. */
+  isTurnoverKnown: boolean
+}
+
 /** What the books tell of the year, by cell. All else is left to formulas and to people. */
-export function figuresFromBooks(sums: readonly AccountSums[], form: AnnualForm): Record<string, Cents> {
+export function figuresFromBooks(
+  sums: readonly AccountSums[],
+  { form, isTurnoverKnown }: AnnualBooks,
+): Record<string, Cents> {
   const figures: Record<string, Cents> = {}
   const add = (name: string, amount: Cents) => {
     figures[name] = (figures[name] ?? 0n) + amount
@@ -118,7 +127,7 @@ export function figuresFromBooks(sums: readonly AccountSums[], form: AnnualForm)
     sumOf(spent.filter(({ purposes }) => purposes.some((purpose) => names.test(purpose))).map(activityOn))
   figures[cellName('A105000', 19)] = named(/罚款|罚金|罚没|没收/)
   figures[cellName('A105000', 20)] = named(/滞纳金/)
-  return { ...figures, ...staffCosts(sums, spent), ...assetsFromBooks(sums, form) }
+  return isTurnoverKnown ? { ...figures, ...staffCosts(sums, spent), ...assetsFromBooks(sums, form) } : figures
 }
 
 /**

@@ -112,7 +112,7 @@ it('has the profit of the income statement for any books, in either form', () =>
     const { totalProfit, revenue, costOfSales, adminExpenses } = incomeFigures(sums)
     for (const form of ['since2024', 'until2023'] as const) {
       const sheets = annualSheets({ ...basis, year: form === 'since2024' ? 2025 : 2023 })
-      const { figureOf } = fillSheets(sheets, figuresFromBooks(sums, form))
+      const { figureOf } = fillSheets(sheets, figuresFromBooks(sums, { form, isTurnoverKnown: true }))
       const of = (field: string) => figureOf(field) ?? 0n
       expect([
         of('total_profit'),

@@ -1,4 +1,6 @@
-import { sumsIn } from '#domain/ledgers/books.ts'
+import { addDays } from '#domain/dates.ts'
+import { fromItsStart, sumsIn } from '#domain/ledgers/books.ts'
+import { knowIncomeOf, knowStartOf } from '#domain/ledgers/old-books.ts'
 import type { Cents } from '#domain/money.ts'
 import type { WorkedOutYear } from '#domain/tax/annual/analysis.ts'
 import { formOfYear } from '#domain/tax/annual/form.ts'
@@ -37,8 +39,9 @@ export async function readYear(db: Db, year: number): Promise<Figures> {
   const days = { start: `${year}-01-01`, end: `${year}-12-31` }
   const quarters = quartersOf(year)
   const books = await readBooks(db, [days, ...quarters])
+  const sums = await withoutReversals(db, fromItsStart(sumsIn(books, days)), days)
   const figures: Record<string, Cents> = {
-    ...figuresFromBooks(await withoutReversals(db, sumsIn(books, days), days), formOfYear(year)),
+    ...figuresFromBooks(sums, { form: formOfYear(year), isTurnoverKnown: knowStartOf(books, days) }),
     tax_prepaid: await incomeTaxPaidBefore(db, { form_type: 'cit_annual', fiscal_year: year, period_number: 12 }),
     [assetsName]: averageAssets(books, quarters),
   }
@@ -50,6 +53,17 @@ export async function readYear(db: Db, year: number): Promise<Figures> {
   for (const [cost, line] of Object.entries(researchLines))
     figures[cellName('A107012', line)] = costs[cost as keyof typeof costs]
   return figures
+}
+
+/** What a year lacks because its books begin within it; undefined where nothing is missing. */
+export async function gapOfYear(db: Db, year: number): Promise<string | undefined> {
+  const days = { start: `${year}-01-01`, end: `${year}-12-31` }
+  const books = await readBooks(db, [days])
+  const begin = books.openingDay && `账簿从 ${addDays(books.openingDay, 1)} 开始`
+  const remedy = '请在“期初余额”页面补录各科目的本年累计，或按原账簿填写'
+  if (!knowIncomeOf(books, days)) return `${begin}，此前的收入、成本和费用未录齐，各表只含其后的金额。${remedy}`
+  if (!knowStartOf(books, days)) return `${begin}，此前的职工薪酬和折旧、摊销未录入，A105050 和 A105080 留空。${remedy}`
+  return undefined
 }
 
 export interface AnnualReturn extends WorkedOutYear {

@@ -6,7 +6,7 @@ import { filerTypeOf } from '#domain/tax/filings.ts'
 import type { Db } from '../../core/database/database.ts'
 import { filerOf } from '../calendar/company.ts'
 import { type MainlandCompany, mainlandCompany } from '../company.ts'
-import { type AnnualReturn, annualReturn } from './annual-return.ts'
+import { type AnnualReturn, annualReturn, gapOfYear } from './annual-return.ts'
 
 export async function annualReport(db: Db, year: number): Promise<TaxAnnualReport> {
   const company = await mainlandCompany(db)
@@ -22,7 +22,10 @@ export async function annualReport(db: Db, year: number): Promise<TaxAnnualRepor
       shareholders: [],
     },
     a100000: Object.fromEntries(figures) as Record<AnnualPreviewFigure, string>,
-    needsManualInput: leftToPeople(company, annual),
+    needsManualInput: [
+      ...[await gapOfYear(db, year)].filter((gap) => gap !== undefined),
+      ...leftToPeople(company, annual),
+    ],
   }
 }
 

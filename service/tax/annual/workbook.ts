@@ -7,7 +7,7 @@ import { cellName } from '#domain/tax/annual/sheet.ts'
 import { isForSmallOnes } from '#domain/tax/income-terms.ts'
 import type { Db } from '../../core/database/database.ts'
 import { type MainlandCompany, mainlandCompany } from '../company.ts'
-import { type AnnualReturn, annualReturn } from './annual-return.ts'
+import { type AnnualReturn, annualReturn, gapOfYear } from './annual-return.ts'
 import { taxNumberOf } from './report.ts'
 import {
   across,
@@ -25,7 +25,7 @@ import {
 const title = (value: string, columns: number): Cell[] =>
   across(text(value, { fontSize: 16, fontWeight: 'bold', align: 'center', height: 36 }), columns)
 
-function cover(company: MainlandCompany, year: number): SheetData {
+function cover(company: MainlandCompany, year: number, gap: string | undefined): SheetData {
   const rows: [string, string][] = [
     ['税款所属期间', `${year}年1月1日 至 ${year}年12月31日`],
     ['纳税人识别号（统一社会信用代码）', taxNumberOf(company)],
@@ -53,6 +53,7 @@ function cover(company: MainlandCompany, year: number): SheetData {
       }),
       2,
     ),
+    ...(gap ? [across(text(`注：${gap}。`, { wrap: true, height: 54 }), 2)] : []),
     across(text('纳税人（签章）：　　　　　　　　　年　　月　　日'), 2),
     [],
     across(
@@ -142,7 +143,7 @@ export async function annualWorkbook(db: Db, year: number): Promise<Uint8Array<A
   ].sort((one, other) => one.sheet.localeCompare(other.sheet))
   const workbook = writeWorkbook(
     [
-      { sheet: '封面', data: cover(company, year), columns: widths(38, 52) },
+      { sheet: '封面', data: cover(company, year, await gapOfYear(db, year)), columns: widths(38, 52) },
       { sheet: '填报表单', data: formList(annual), columns: widths(12, 70, 12) },
       { sheet: 'A000000', data: basics(facts), columns: widths(16, 14, 24, 16, 40, 22) },
       ...forms,

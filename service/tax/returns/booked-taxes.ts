@@ -7,7 +7,7 @@ import { daysOf, periodsBehind, type ReturnPeriod } from '#domain/tax/returns/pe
 import type { Db } from '../../core/database/database.ts'
 import { readBooks, taxOnSales } from '../../ledgers/index.ts'
 import { closeCheck } from '../../period/index.ts'
-import { amountIn, confirmedReturns, incomeTaxPaidBy } from '../confirmed-returns.ts'
+import { amountIn, confirmedReturns, incomeTaxInOldBooks, incomeTaxPaidBy } from '../confirmed-returns.ts'
 import { vatReturnAt } from './close-check.ts'
 
 /* Whether the books owe what the confirmed returns say. */
@@ -36,7 +36,7 @@ async function unbookedIncomeTax(db: Db, day: Day): Promise<Cents> {
   if (returns.length === 0) return 0n
   const sinceJanuary = { start: firstOfYear(day), end: day }
   const { totalProfit, netProfit } = incomeFigures(sumsIn(await readBooks(db, [sinceJanuary]), sinceJanuary))
-  return beyondRounding(incomeTaxPaidBy(returns) - (totalProfit - netProfit))
+  return beyondRounding(incomeTaxPaidBy(returns, await incomeTaxInOldBooks(db, last)) - (totalProfit - netProfit))
 }
 
 export const vatRelief = closeCheck({

@@ -1,4 +1,5 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
+import { CoinsIcon } from '@phosphor-icons/react/Coins'
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { EraserIcon } from '@phosphor-icons/react/Eraser'
 import { SwapIcon } from '@phosphor-icons/react/Swap'
@@ -29,6 +30,7 @@ import { formatAmount } from '#domain/money.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { useAccounts, useInitializeDefaultAccounts } from '../accounts/accounts.ts'
 import { OpeningBalanceImportDialog } from '../opening-import/opening-balance-import-dialog.tsx'
+import { OldCashFlowsCheck } from './old-cash-flows.tsx'
 import { StoredImbalance, YearBeforeCheck } from './opening-balance-checks.tsx'
 import { useOpeningBalanceData } from './opening-balance-data.ts'
 import { OpeningBalanceTabs } from './opening-balance-tabs.tsx'
@@ -90,6 +92,7 @@ function Balances({ accounts, period, stored }: BalancesProps) {
   const zeroing = useInitializeZeroOpeningBalances(periodId)
   const [isAsking, setAsking] = useState(false)
   const [isImporting, setImporting] = useState(false)
+  const [isTellingCash, setTellingCash] = useState(false)
   const workspaceId = useWorkspaceId()
   useUnsavedChanges(data.hasUnsavedChanges)
 
@@ -131,7 +134,8 @@ function Balances({ accounts, period, stored }: BalancesProps) {
       {check && !check.is_balanced && (
         <StoredImbalance difference={formatAmount(check.difference.replace('-', ''), currency)} />
       )}
-      {hasYear && <YearBeforeCheck data={data} openingDay={check.as_of_date} />}
+      {hasYear && <YearBeforeCheck accounts={accounts} data={data} openingDay={check.as_of_date} />}
+      {hasYear && <OldCashFlowsCheck isAsked={isTellingCash} onClose={() => setTellingCash(false)} />}
       <OpeningBalanceTabs
         accounts={shown}
         data={data}
@@ -150,6 +154,16 @@ function Balances({ accounts, period, stored }: BalancesProps) {
                 { label: '导入期初余额', accept: '.csv', onFile: (file) => void importFile(file) },
                 { label: '导入CSV', isDisabled: !canEdit },
               ),
+              ...(hasYear
+                ? [
+                    {
+                      label: '年初至今的现金流量',
+                      icon: CoinsIcon,
+                      isDisabled: !canEdit,
+                      run: () => setTellingCash(true),
+                    },
+                  ]
+                : []),
               {
                 label: '全部设为零',
                 icon: EraserIcon,

@@ -164,13 +164,18 @@ const AnnualWorkbook = ({ year }: { year: number }) => (
   </div>
 )
 
-/** Whether somebody should still say what was paid before the books were taken over. */
-const tellsOldPayments = ({ form_type, status, form_data }: TaxFilingForm): boolean =>
-  status === 'draft' &&
-  !!returnKinds[form_type].form?.lines.some(
-    (line) =>
-      line.isInput === 'after takeover' && isOpenIn(line, form_data) && toCents(lineOf(form_data, line.field)) === 0n,
-  )
+/** What somebody should say or check of what was paid before the books were taken over; nothing once they have. */
+function noteOfOldPayments(filing: TaxFilingForm): string | undefined {
+  const { status, form_data, book_figures } = filing
+  const { form, restsOn } = returnKinds[filing.form_type]
+  const line = form?.lines.find((one) => one.isInput === 'after takeover' && isOpenIn(one, form_data))
+  if (status !== 'draft' || !line || line.field in book_figures) return undefined
+  const begin = `账簿从 ${form_data.taken_over} 开始。`
+  if (toCents(lineOf(form_data, line.field)) === 0n)
+    return `${begin}此前已在原账簿预缴的所得税，请填入“${restsOn?.figure}”。`
+  const isFirst = daysOf(filing).start <= (form_data.taken_over ?? '')
+  return isFirst ? `${begin}“${restsOn?.figure}”取自原账簿所得税费用的本年累计，请按已申报的预缴税额核对。` : undefined
+}
 
 /** What the figures don't say by themselves. */
 function Notes({ form }: { form: TaxFilingForm }) {
@@ -180,8 +185,7 @@ function Notes({ form }: { form: TaxFilingForm }) {
   const notes = [
     status === 'draft' && !isOver && '所属期尚未结束，期末记账完成后请重新生成。',
     data.books_begin && `账簿从 ${data.books_begin} 开始，此前的金额未计入本表。请按原账簿补充后再确认。`,
-    tellsOldPayments(form) &&
-      `账簿从 ${data.taken_over} 开始。此前已在原账簿预缴的所得税，请填入“${returnKinds[form.form_type].restsOn?.figure}”。`,
+    noteOfOldPayments(form),
     outdates &&
       `${returnPeriodName(outdates)}的${TaxFilingFormTypeLabels[outdates.form_type]}在此之前已确认，与本表不再衔接。请重新生成该期申报表，核对后确认并更正申报。`,
     status !== 'draft' &&
