@@ -15,7 +15,7 @@ test('a sentence becomes a voucher once it is confirmed, also after a reload and
   await prompt.press('Enter')
   const plan = page.getByRole('region', { name: 'Agent 行动计划' })
   await page.getByRole('button', { name: '切换到“规划”并继续' }).click()
-  await expect(plan).toContainText('借：¥300.00 5602 管理费用')
+  await expect(plan).toContainText('借¥300.00 5602 管理费用')
 
   await page.getByRole('button', { name: '新对话' }).click()
   await page.context().setOffline(true)
@@ -25,7 +25,7 @@ test('a sentence becomes a voucher once it is confirmed, also after a reload and
   await page.context().setOffline(false)
   await expect(prompt).toHaveValue('支付办公费 300 元，今天，无附件')
   await prompt.press('Enter')
-  await expect(plan).toContainText('借：¥300.00 5602 管理费用')
+  await expect(plan).toContainText('借¥300.00 5602 管理费用')
   await expect(page.getByText('还没有凭证')).toBeVisible()
 
   await page.reload()
@@ -66,7 +66,7 @@ test('a dropped invoice becomes a voucher with its paper, and no other conversat
   await send.click()
 
   const plan = page.getByRole('region', { name: 'Agent 行动计划' })
-  await expect(plan).toContainText('附件 1 张：invoice.xml')
+  await expect(plan).toContainText('附件1 张（invoice.xml）')
   const paste = (text: string) =>
     page.getByLabel('向 AI 助手提问').evaluate((prompt, beside) => {
       const clipboardData = new DataTransfer()
@@ -165,7 +165,7 @@ test('what is corrected is booked once, and of three payments the one that faile
 
   await say('支付办公费 300 元，今天，无附件', 1)
   const corrected = await say('改成 500 元', 2)
-  await expect(corrected).toContainText('借：¥500.00 5602 管理费用')
+  await expect(corrected).toContainText('借¥500.00 5602 管理费用')
   await expect(plans.first()).toContainText('已由新方案取代')
   await confirm.click()
   await expect(corrected).toContainText('凭证已写入凭证管理')

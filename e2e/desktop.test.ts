@@ -61,7 +61,7 @@ test('the desktop application answers from a granted folder and the books, in on
   await ask('支付办公费 300 元，今天，无附件')
   const plan = page.getByRole('region', { name: 'Agent 行动计划' })
   // The rules for the books load with the first question about them.
-  await expect(plan).toContainText('借：¥300.00 5602 管理费用', { timeout: 60_000 })
+  await expect(plan).toContainText('借¥300.00 5602 管理费用', { timeout: 60_000 })
 
   await page.reload()
   await expect(log.getByText('月租金 3000 元')).toBeVisible()

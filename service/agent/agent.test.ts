@@ -24,7 +24,7 @@ it('asks for what is missing, shows the whole voucher, and writes it once when i
   const { action_plan: plan } = second
   expect(plan).toMatchObject({ status: 'pending', tool_name: 'apply_journal_entry' })
   expect(plan.preview_payload.summary).toBe(
-    '2026-12-23 支付办公费\n借：¥300.00 5602 管理费用\n贷：¥300.00 1002 银行存款\n附件 1 张',
+    '2026-12-23 支付办公费\n借：¥300.00 5602 管理费用\n贷：¥300.00 1002 银行存款\n附件：1 张',
   )
   expect(await vouchers(owner)).toEqual([])
   const answers = await Promise.all([confirm(owner, plan.id), confirm(owner, plan.id)])

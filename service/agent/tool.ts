@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { AgentMode, ReplyFields } from '#domain/agent/conversations/records.ts'
-import type { RiskLevel } from '#domain/agent/plans/plans.ts'
+import type { PlanCard, RiskLevel } from '#domain/agent/plans/plans.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { can, type Member } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
@@ -36,8 +36,6 @@ interface ToolReply {
 
 export interface Proposal {
   input: Record<string, unknown>
-  /** Everything that the person confirms, in words: the dock shows nothing else. */
-  summary: string
   warnings?: string[]
   /** Said beside the plan, for what links lead to. */
   note?: string
@@ -80,6 +78,11 @@ interface Writing<Input extends z.ZodType, Payload extends z.ZodType> extends Co
   payload: Payload
   /** Checks everything that can be checked, and writes nothing. */
   preview: (call: Working & { input: z.output<Input> }) => Promise<Proposal | Lacking>
+  /**
+   * Says all that the payload writes, each record by its own name and with what stands in it. Asked once more before
+   * the plan is carried out, it has to say the same: what it reads is best held until then.
+   */
+  card: (call: Working & { input: z.output<Payload> }) => Promise<PlanCard>
   /** What the answer shows beside the plan. */
   reply?: (payload: z.output<Payload>) => ReplyFields
   /** Does nothing outside the database, so that it happens wholly or not at all. */

@@ -77,9 +77,10 @@ const createSnapshot = tool({
   plan: 'create_audit_snapshot',
   input: Wanted,
   payload: Wanted,
-  preview: async ({ db, input }) => {
+  preview: async ({ input }) => ({ input }),
+  card: async ({ db, input }) => {
     const period = input.period_id && (await findPeriod(db, input.period_id))
-    return { input, summary: `封存${period ? nameOfPeriod(period) : '全部'}账簿的审计快照，封存后不可更改或删除。` }
+    return { title: `封存${period ? nameOfPeriod(period) : '全部'}账簿的审计快照，封存后不可更改或删除`, fields: [] }
   },
   apply: async ({ db, member, userId, now, input }) => ({
     snapshot_id: await sealBooks(db, { workspaceId: member.workspaceId, userId, periodId: input.period_id, now }),

@@ -101,14 +101,17 @@ export async function bookAll(working: Working, draft: string, vouchers: Planned
   return { status: refusals.length > 0 ? 'partially_completed' : 'completed', items }
 }
 
-/** What was confirmed named these accounts; since then somebody may have given the code to another one. */
+/** What was confirmed named these accounts; since then somebody may have given the code or the name to another one. */
 async function checkBinding(db: Db, { lines }: PlannedVoucher): Promise<void> {
   const ids = lines.map(({ account_id }) => account_id)
   const present = await db
-    .select({ id: accounts.id, code: accounts.code })
+    .select({ id: accounts.id, code: accounts.code, name: accounts.name })
     .from(accounts)
     .where(inArray(accounts.id, ids))
-  const codes = new Map(present.map(({ id, code }) => [id, code]))
-  if (lines.every(({ account_id, account_code }) => codes.get(account_id) === account_code)) return
+  const names = new Map(present.map(({ id, code, name }) => [id, `${code} ${name}`]))
+  if (
+    lines.every(({ account_id: id, account_code, account_name }) => names.get(id) === `${account_code} ${account_name}`)
+  )
+    return
   throw refuse(409, 'JOURNAL_ENTRY_ACCOUNT_BINDING_CHANGED', '科目信息已变化，请重新生成凭证方案')
 }

@@ -1,10 +1,14 @@
 import { z } from 'zod'
 import type { ReplyFields } from '#domain/agent/conversations/records.ts'
+import type { PlanValue } from '#domain/agent/plans/plans.ts'
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { ChosenId } from '#domain/bookkeeping/inputs.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount, parseAmount, sumOf } from '#domain/money.ts'
+import { bookCurrencyOf } from '../core/companies/book-currency.ts'
+import type { Db } from '../core/database/database.ts'
+import { fileNames } from '../core/files/files.ts'
 
 export const Sources = ['ai_sentence', 'ocr_invoice', 'ocr_bank'] as const
 
@@ -72,16 +76,27 @@ export const totalOf = ({ lines }: PlannedVoucher) => sumOf(lines.map(({ debit }
 
 export const namesOf = (papers: readonly StoredFile[]): string => papers.map(({ name }) => name).join('、')
 
-/** Everything that is confirmed with it. */
-export function inWords(voucher: PlannedVoucher, currency: string, papers: readonly StoredFile[]): string {
-  const { entry_date, description, lines, attachment_count, attachment_urls: urls } = voucher
-  const sides = lines.map(({ debit, credit, account_code, account_name, description: own }) => {
-    const side = parseAmount(debit) ? `借：${formatAmount(debit, currency)}` : `贷：${formatAmount(credit, currency)}`
-    const about = own && own !== description ? `（${own}）` : ''
-    return `${side} ${account_code} ${account_name}${about}`
-  })
-  const names = namesOf(papers.filter(({ url }) => urls.includes(url)))
-  return [`${entry_date} ${description}`, ...sides, `附件 ${attachment_count} 张${names && `：${names}`}`].join('\n')
+/** Tells of each of these vouchers everything that is confirmed with it. */
+export async function inWords(
+  db: Db,
+  vouchers: readonly PlannedVoucher[],
+): Promise<(voucher: PlannedVoucher) => { title: string; fields: PlanValue[] }> {
+  const currency = await bookCurrencyOf(db)
+  const fileName = await fileNames(
+    db,
+    vouchers.flatMap(({ attachment_urls: urls }) => urls),
+  )
+  return ({ entry_date, description, lines, attachment_count: count, attachment_urls: urls }) => {
+    const sides = lines.map(({ debit, credit, account_code, account_name, description: own }) => {
+      const isDebit = parseAmount(debit) !== 0n
+      const about = own && own !== description ? `（${own}）` : ''
+      const value = `${formatAmount(isDebit ? debit : credit, currency)} ${account_code} ${account_name}${about}`
+      return { label: isDebit ? '借' : '贷', value }
+    })
+    const names = urls.map(fileName).join('、')
+    const papers = { label: '附件', value: `${count} 张${names && `（${names}）`}` }
+    return { title: `${entry_date} ${description}`, fields: [...sides, papers] }
+  }
 }
 
 /** What the conversation keeps of the drafts, so that a later answer can complete or correct them. */

@@ -77,15 +77,35 @@ export const submitDrafts = tool({
     if (drafts.length === 0) throw refuse(409, 'NO_DRAFTS', '没有可以提交审核的草稿凭证')
     const { ready, problems } = await sorted(db, drafts)
     if (ready.length === 0) throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', problems[0] ?? '')
-    const currency = await bookCurrencyOf(db)
-    const inWords = ({ entryDate, entryNumber, description, totalDebit }: VoucherRow) =>
-      `${entryDate} ${entryNumber} ${description}，${formatAmount(totalDebit, currency)}`
-    const sum = formatAmount(sumOf(ready.map(({ totalDebit }) => totalDebit)), currency)
     return {
       input: { ids: ready.map(({ id }) => id) },
       subjects: ready.map(({ id }) => `submission ${id}`),
-      summary: [`提交 ${ready.length} 张草稿凭证审核，合计 ${sum}`, ...ready.map(inWords)].join('\n'),
       warnings: [...problems, ...(hasMore ? [`一次最多提交 ${most} 张，其余的请在这之后再提交`] : [])],
+    }
+  },
+  card: async ({ db, input: { ids } }) => {
+    const drafts = await db
+      .select()
+      .from(vouchers)
+      .where(inArray(vouchers.id, ids))
+      .orderBy(asc(vouchers.entryDate), asc(vouchers.entryNumber))
+      .for('update')
+    const currency = await bookCurrencyOf(db)
+    const sum = formatAmount(sumOf(drafts.map(({ totalDebit }) => totalDebit)), currency)
+    return {
+      title: `提交 ${drafts.length} 张草稿凭证审核，合计 ${sum}`,
+      fields: [
+        {
+          label: '凭证',
+          entries: drafts.map(({ entryDate, entryNumber, description, totalDebit }) => ({
+            title: `${entryDate} ${entryNumber}`,
+            fields: [
+              { label: '金额', value: formatAmount(totalDebit, currency) },
+              { label: '摘要', value: description },
+            ],
+          })),
+        },
+      ],
     }
   },
   apply: async ({ db, member, userId, clock, input: { ids } }) => {

@@ -46,7 +46,7 @@ it('submits the drafts of a month once somebody has confirmed them, all or none'
   const confirm = ({ id }: { id: string }) => house.request(`POST /api/agent/action-plans/${id}/confirm`, owner)
 
   const first = await plan()
-  expect(first.preview_payload.summary).toMatch(/^提交 2 张草稿凭证审核，合计 ¥2.00\n2026-12-01 /)
+  expect(first.preview_payload.summary).toMatch(/^提交 2 张草稿凭证审核，合计 ¥2.00\n凭证：\n1. 2026-12-01 /)
   expect(await standings()).toEqual(['draft', 'draft', 'draft'])
   await house.request(`POST /api/journal-entries/${ids[2]}/submit-review`, owner)
   expect((await confirm(first)).status).toBe(409)

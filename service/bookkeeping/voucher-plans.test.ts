@@ -42,7 +42,7 @@ it('puts a correction in the place of what it corrects', async () => {
   const second = await ask(owner, '改成 500 元', goOn(first))
   const third = await ask(owner, '日期改为昨天', goOn(first))
   expect(third.action_plan.preview_payload.summary).toBe(
-    '2026-12-22 支付办公费\n借：¥500.00 5602 管理费用\n贷：¥500.00 1002 银行存款\n附件 0 张',
+    '2026-12-22 支付办公费\n借：¥500.00 5602 管理费用\n贷：¥500.00 1002 银行存款\n附件：0 张',
   )
   const entries = [first, second, third].map(({ draft_session_id, draft_entry_id }) => [
     draft_session_id,

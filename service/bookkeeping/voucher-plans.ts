@@ -89,6 +89,7 @@ export const proposeVoucher = tool({
     const { draft, vouchers, ...told } = proposal
     return { ...told, input: { draft_session_id: draft, ...vouchers[0] } }
   },
+  card: async ({ db, input }) => (await inWords(db, [input]))(input),
   reply: ({ draft_session_id: draft, ...voucher }) => replyOf(draft, [voucher]),
   apply: async ({ input: { draft_session_id: draft, ...voucher }, ...working }) => {
     await holdDraft(working, draft, [voucher])
@@ -113,20 +114,40 @@ export const proposeVouchers = tool({
       .max(mostVouchers, `一次最多 ${mostVouchers} 张凭证，请分批处理`),
   }),
   asked: vouchersAsked,
-  payload: z.object({ draft_session_id: z.string(), items: z.array(PlannedVoucher) }),
+  payload: z.object({
+    draft_session_id: z.string(),
+    items: z.array(PlannedVoucher),
+    /** Those of the draft that are vouchers already. */
+    booked: z.array(z.string()).default([]),
+  }),
   preview: async (call) => {
     const { draftSessionId, items, strategy } = call.input
     const proposal = await propose(call, draftNamed(draftSessionId), items, true)
     if ('question' in proposal) return proposal
-    const { draft, vouchers, entryDate, ...told } = proposal
-    const input = { draft_session_id: draft, strategy: strategy ?? 'separate', entry_date: entryDate, items: vouchers }
-    return { ...told, input }
+    const { draft, vouchers, entryDate, booked, ...told } = proposal
+    const head = { draft_session_id: draft, strategy: strategy ?? 'separate', entry_date: entryDate }
+    return { ...told, input: { ...head, items: vouchers, booked } }
+  },
+  card: async ({ db, input: { items, booked } }) => {
+    const total = formatAmount(sumOf(items.map(totalOf)), await bookCurrencyOf(db))
+    return {
+      title: `${items.length} 张凭证，合计 ${total}`,
+      fields: [
+        { label: '凭证', entries: items.map(await inWords(db, items)) },
+        ...(booked.length > 0 ? [{ label: '已记账，不再重复', value: booked.join('、') }] : []),
+      ],
+    }
   },
   reply: ({ draft_session_id: draft, items }) => replyOf(draft, items),
   apply: ({ input: { draft_session_id: draft, items }, ...working }) => bookAll(working, draft, items),
 })
 
-type Checked = Omit<Proposal, 'input'> & { draft: string; vouchers: PlannedVoucher[]; entryDate: string }
+type Checked = Omit<Proposal, 'input'> & {
+  draft: string
+  vouchers: PlannedVoucher[]
+  entryDate: string
+  booked: string[]
+}
 
 /** Checks every voucher of a draft. Of several, one that can't be booked as things stand doesn't hold up the others. */
 async function propose(
@@ -162,8 +183,6 @@ async function propose(
   warnings.push(...bookedBefore.map(bookedTwice))
   const { userId, member } = working
   await announce(db, vouchersProposed, { workspaceId: member.workspaceId, userId, vouchers, remarks: warnings })
-  const done = [...new Set(drafts.flatMap(numbersOf))]
-  const currency = await bookCurrencyOf(db)
   return {
     draft,
     vouchers: vouchers.map((voucher) => ({
@@ -174,13 +193,7 @@ async function propose(
     entryDate: toOpen ?? vouchers[0]?.entry_date ?? '',
     warnings,
     subjects: vouchers.flatMap(({ source_entry_ids: ids }) => ids.map((id) => `draft ${draft} ${id}`)),
-    summary: [
-      ...(isBatch ? [`${vouchers.length} 张凭证，合计 ${formatAmount(sumOf(vouchers.map(totalOf)), currency)}`] : []),
-      ...vouchers.map(
-        (voucher, place) => (isBatch ? `\n凭证 ${place + 1}：` : '') + inWords(voucher, currency, papers),
-      ),
-      ...(done.length > 0 ? [`\n已记账，不再重复：${done.join('、')}`] : []),
-    ].join('\n'),
+    booked: [...new Set(drafts.flatMap(numbersOf))],
   }
 }
 

@@ -1,17 +1,30 @@
+import { eq } from 'drizzle-orm'
 import { z } from 'zod'
 import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
 import { formatClaimAmount } from '#domain/expenses/claim.ts'
 import { NewExpenseClaim, NewExpenseItem } from '#domain/expenses/inputs.ts'
 import { ExpenseClaimStatusCatalogue, ExpenseClaimStatuses } from '#domain/expenses/statuses.ts'
 import { sumOf, toCents, toDecimal } from '#domain/money.ts'
-import { type AgentTool, invoiceNumbersOf, newestShown, papersOf, tool, type Working } from '../agent/index.ts'
+import {
+  type AgentTool,
+  changesOf,
+  fieldsOf,
+  invoiceNumbersOf,
+  newestShown,
+  papersOf,
+  tool,
+  type Words,
+  type Working,
+} from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import type { Db } from '../core/database/database.ts'
+import { fileNames } from '../core/files/files.ts'
 import { refuse } from '../core/refusal.ts'
 import { addCategories, categoryFinder, usualNames } from './categories.ts'
 import { extractReceipt } from './claims-module.ts'
 import { listClaims, readClaim, standsElsewhere } from './read-claims.ts'
 import { claimAsked } from './spoken-claim.ts'
+import { expenseClaims } from './tables.ts'
 import type { Viewer } from './who-decides.ts'
 import { changeClaim, createClaim, submitClaim } from './write-claims.ts'
 
@@ -67,28 +80,48 @@ async function papersWith({ db, run, userId }: Working): Promise<Paper[]> {
   return urls.map((url, place) => ({ url, number: numbers.get(url), place }))
 }
 
-async function inWords(db: Db, { title, department, description, items }: PlannedClaim): Promise<string> {
+async function inWords(db: Db, claims: readonly PlannedClaim[]): Promise<Words<PlannedClaim & { total: string }>> {
   const currency = await bookCurrencyOf(db)
-  const total = sumOf(items.map(({ amount }) => toCents(amount)))
-  return [
-    `标题：${title}`,
-    department && `部门：${department}`,
-    description && `说明：${description}`,
-    ...items.map((item) =>
-      [
-        `${item.expense_date} ${item.category} ${formatClaimAmount(toDecimal(toCents(item.amount)), currency)}`,
-        item.description,
-        item.invoice_number && `发票号 ${item.invoice_number}`,
-        item.attachment_urls.length > 0 && `附件 ${item.attachment_urls.length} 个`,
-      ]
-        .filter(Boolean)
-        .join('，'),
-    ),
-    `合计：${formatClaimAmount(toDecimal(total), currency)}`,
-  ]
-    .filter(Boolean)
-    .join('\n')
+  const money = (amount: string) => formatClaimAmount(toDecimal(toCents(amount)), currency)
+  const fileName = await fileNames(
+    db,
+    claims.flatMap(({ items }) => items.flatMap(({ attachment_urls: urls }) => urls)),
+  )
+  const ofItem: Words<PlannedClaim['items'][number]> = {
+    expense_date: '日期',
+    category: '费用类别',
+    amount: ['金额', money],
+    invoice_number: '发票号',
+    description: '描述',
+    attachment_urls: ['附件', (urls) => urls.map(fileName).join('、')],
+  }
+  return {
+    title: '标题',
+    department: '部门',
+    total: ['合计', money],
+    description: '说明',
+    items: { label: '费用明细', words: ofItem },
+  }
 }
+
+const withTotal = (claim: PlannedClaim) => ({
+  ...claim,
+  total: toDecimal(sumOf(claim.items.map(({ amount }) => toCents(amount)))),
+})
+
+const plannedOf = ({ title, department, description, items }: ExpenseClaimDetail): PlannedClaim => ({
+  title,
+  department,
+  description,
+  items: items.map((item) => ({
+    expense_date: item.expense_date,
+    amount: item.amount,
+    category: item.category_name,
+    description: item.description,
+    invoice_number: item.invoice_number,
+    attachment_urls: item.attachment_urls,
+  })),
+})
 
 async function toClaim({ db, member }: Viewer, { items, ...head }: PlannedClaim): Promise<NewExpenseClaim> {
   await addCategories(db, member.workspaceId)
@@ -141,8 +174,12 @@ const create = tool({
     const { db } = working
     await checkCategoryNames(db, input)
     const claim = { ...input, items: withPapers(input.items, await papersWith(working)) }
-    return { input: claim, summary: `新建报销单草稿\n${await inWords(db, claim)}` }
+    return { input: claim }
   },
+  card: async ({ db, input }) => ({
+    title: '新建报销单草稿',
+    fields: fieldsOf(await inWords(db, [input]), withTotal(input)),
+  }),
   apply: async ({ input, ...working }) => {
     const viewer = viewerOf(working)
     const { id, claim_number } = await createClaim(viewer, await toClaim(viewer, input))
@@ -150,8 +187,9 @@ const create = tool({
   },
 })
 
-/** Only the applicant's own drafts can be changed and submitted. */
+/** Only the applicant's own drafts can be changed and submitted. Held, it stays as it was told. */
 async function ownDraft(working: Working, id: string): Promise<ExpenseClaimDetail> {
+  await working.db.select({ id: expenseClaims.id }).from(expenseClaims).where(eq(expenseClaims.id, id)).for('update')
   const claim = await readClaim(viewerOf(working), id)
   if (claim.applicant_id !== working.userId) {
     throw refuse(403, 'EXPENSE_CLAIM_NOT_OWN', `报销单 ${claim.claim_number} 只能由申请人本人修改或提交`)
@@ -174,17 +212,10 @@ const update = tool({
   preview: async ({ input: { claim_id, items, ...head }, ...working }) => {
     const { db } = working
     const before = await ownDraft(working, claim_id)
-    const known = before.items.map((item) => ({
-      expense_date: item.expense_date,
-      amount: item.amount,
-      category: item.category_name,
-      description: item.description,
-      invoice_number: item.invoice_number,
-    }))
     const kept = before.items.flatMap(({ attachment_urls: urls, invoice_number: number }, place) =>
       urls.map((url) => ({ url, number, place })),
     )
-    const lines = items ?? known
+    const lines = items ?? plannedOf(before).items
     await checkCategoryNames(db, { items: lines })
     const claim = {
       title: head.title ?? before.title,
@@ -192,10 +223,15 @@ const update = tool({
       department: head.department ?? before.department,
       items: withPapers(lines, [...kept, ...(await papersWith(working))]),
     }
+    return { input: { claim_id, ...claim }, subjects: [`expense claim ${claim_id}`] }
+  },
+  card: async ({ input: { claim_id, ...claim }, ...working }) => {
+    const before = await ownDraft(working, claim_id)
+    const known = plannedOf(before)
+    const words = await inWords(working.db, [known, claim])
     return {
-      input: { claim_id, ...claim },
-      subjects: [`expense claim ${claim_id}`],
-      summary: `修改报销单 ${before.claim_number}\n${await inWords(db, claim)}`,
+      title: `修改报销单 ${before.claim_number} ${before.title}`,
+      fields: changesOf(words, withTotal(claim), withTotal(known)),
     }
   },
   apply: async ({ input: { claim_id, ...claim }, ...working }) => {
@@ -215,11 +251,15 @@ const submit = tool({
   input: z.object({ claim_id: ClaimId }),
   payload: z.object({ claim_id: ClaimId }),
   preview: async ({ input, ...working }) => {
-    const { claim_number, title, total_amount, currency } = await ownDraft(working, input.claim_id)
+    await ownDraft(working, input.claim_id)
+    return { input, subjects: [`expense claim ${input.claim_id}`] }
+  },
+  card: async ({ input, ...working }) => {
+    const draft = await ownDraft(working, input.claim_id)
+    const claim = plannedOf(draft)
     return {
-      input,
-      subjects: [`expense claim ${input.claim_id}`],
-      summary: `提交报销单 ${claim_number} 审核\n${title}，${formatClaimAmount(total_amount, currency)}`,
+      title: `提交报销单 ${draft.claim_number} 审核`,
+      fields: fieldsOf(await inWords(working.db, [claim]), withTotal(claim)),
     }
   },
   apply: async ({ input: { claim_id }, ...working }) => {

@@ -4,6 +4,7 @@ import { days } from '#domain/inputs.ts'
 import { accountingPeriodsApi } from '#domain/period/api.ts'
 import { liesWithin, PeriodStatusNames } from '#domain/period/periods.ts'
 import { type AgentTool, isQuery, tool } from '../agent/index.ts'
+import type { Db } from '../core/database/database.ts'
 import { changedMeanwhile, refuse } from '../core/refusal.ts'
 import { findPeriod, nameOfPeriod, readCalendar } from './calendar.ts'
 import { runCloseChecks } from './checks.ts'
@@ -57,11 +58,8 @@ const initializePeriods = tool({
   plan: 'initialize_accounting_periods',
   input: z.object({ year: Year }),
   payload: z.object({ year: Year }),
-  preview: async ({ input: { year } }) => ({
-    input: { year },
-    subjects: [`periods of ${year}`],
-    summary: `创建 ${year} 年的会计期间`,
-  }),
+  preview: async ({ input: { year } }) => ({ input: { year }, subjects: [`periods of ${year}`] }),
+  card: async ({ input: { year } }) => ({ title: `创建 ${year} 年的会计期间`, fields: [] }),
   apply: async ({ db, member, input: { year }, now }) => {
     const created = await foundYears(db, member.workspaceId, [year], now)
     return { created: created.length }
@@ -74,6 +72,11 @@ const isToClose = (text: string): boolean =>
   /(?:帮我|请|把|执行|进行|去).{0,8}(?:结账|关账)|^(?:结账|关账)[吧。!]?$/.test(text)
 
 const PeriodId = z.object({ periodId: z.uuid('请先查询会计期间并选择其中一个') })
+
+async function inWords(db: Db, id: string): Promise<string> {
+  const period = await findPeriod(db, id)
+  return `${nameOfPeriod(period)}（${period.startDate} 至 ${period.endDate}）`
+}
 
 const closeOne = tool({
   name: 'accounting_periods.close',
@@ -94,10 +97,13 @@ const closeOne = tool({
     return {
       input: { periodId: period.id },
       subjects: [`period ${period.id}`],
-      summary: `关闭${nameOfPeriod(period)}（${period.startDate} 至 ${period.endDate}），之后该期间不能再记账`,
       warnings: failed.map(({ message }) => message),
     }
   },
+  card: async ({ db, input: { periodId } }) => ({
+    title: `关闭${await inWords(db, periodId)}，之后该期间不能再记账`,
+    fields: [],
+  }),
   apply: async ({ input, ...working }) => ({
     closed: nameOfPeriod(await closePeriod(working.db, input.periodId, working)),
   }),
@@ -115,12 +121,12 @@ const reopenOne = tool({
   preview: async ({ db, input: { periodId } }) => {
     const period = await findPeriod(db, periodId)
     if (period.status !== 'closed') throw changedMeanwhile(`${nameOfPeriod(period)}未结账，无需重新开启`)
-    return {
-      input: { periodId },
-      subjects: [`period ${periodId}`],
-      summary: `重新开启${nameOfPeriod(period)}（${period.startDate} 至 ${period.endDate}），之后可以更正其中的凭证`,
-    }
+    return { input: { periodId }, subjects: [`period ${periodId}`] }
   },
+  card: async ({ db, input: { periodId } }) => ({
+    title: `重新开启${await inWords(db, periodId)}，之后可以更正其中的凭证`,
+    fields: [],
+  }),
   apply: async ({ input, ...working }) => ({
     reopened: nameOfPeriod(await reopenPeriod(working.db, input.periodId, working)),
   }),

@@ -11,6 +11,7 @@ import {
   SidebarMenuButton,
   SidebarMenuItem,
 } from '#client/ui/sidebar.tsx'
+import { useScrollHint } from '#client/ui/use-scroll-hint.ts'
 import {
   BottomNavItems,
   filterFooterNavItems,
@@ -31,7 +32,6 @@ import { NavUser, type NavUserRecord } from './nav-user.tsx'
 import { SidebarNavGroups } from './sidebar-nav-groups.tsx'
 import { SidebarNavList } from './sidebar-nav-list.tsx'
 import { SidebarThemeToggle } from './sidebar-theme-toggle.tsx'
-import { useScrollHint } from './use-scroll-hint.ts'
 
 /** Where the sidebar has words of its own. */
 const roleLabels: Readonly<Record<string, string>> = { owner: '企业主', boss: '企业主', accountant: '会计' }

@@ -15,13 +15,41 @@ export type PlanStatus = (typeof PlanStatuses)[number]
 export const RiskLevels = ['write', 'delete', 'critical'] as const
 export type RiskLevel = (typeof RiskLevels)[number]
 
+/** What a plan writes into a field, in words. Where something changes, `before` is what stood there. */
+export interface PlanValue {
+  label: string
+  value: string
+  before?: string
+}
+
+/** One of several entries. In a list that changes, it tells whether it comes or goes. */
+export interface PlanEntry {
+  title?: string
+  change?: 'added' | 'removed'
+  fields: readonly PlanField[]
+}
+
+export interface PlanList {
+  label: string
+  entries: readonly PlanEntry[]
+}
+
+export type PlanField = PlanValue | PlanList
+
+/** All that a person confirms. */
+export interface PlanCard {
+  title: string
+  fields: readonly PlanField[]
+}
+
 /** A change that somebody proposes and a person confirms or cancels. Nothing is written before. */
 export interface ActionPlan {
   id: string
   tool_name: string
   risk_level: RiskLevel
   input_payload: Record<string, unknown>
-  preview_payload: Record<string, unknown> & { summary?: string; warnings?: string[] }
+  /** `summary` says the card in one text. */
+  preview_payload: Record<string, unknown> & Partial<PlanCard> & { summary?: string; warnings?: string[] }
   output_payload: unknown
   status: PlanStatus
   expires_at: string
@@ -35,6 +63,9 @@ export interface ActionPlan {
 
 /** Why a plan is void to which a newer one exists. */
 export const supersededPlan = 'ACTION_PLAN_SUPERSEDED'
+
+/** Why a plan fails whose records have changed since it was made. */
+export const outdatedPlan = 'ACTION_PLAN_OUTDATED'
 
 /** Why a plan is void that a branch of its conversation has copied. */
 export const copiedPlan = 'ACTION_PLAN_COPIED'

@@ -92,7 +92,7 @@ export const defaultCustomLedgerDefinition = (
 })
 
 /** "2026-01-01 至 2026-12-31", or that it covers everything. */
-export function rangeText({ dataScope }: CustomLedgerDefinition): string {
+export function rangeText({ dataScope }: Pick<CustomLedgerDefinition, 'dataScope'>): string {
   const { from, to } = dataScope.dateRange ?? {}
   return from && to ? `${from} 至 ${to}` : '当前工作区全部期间'
 }

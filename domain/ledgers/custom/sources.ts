@@ -9,7 +9,7 @@ export const CustomLedgerSourceLabels: ReadonlyMap<string, string> = new Map([
   ['contracts', '合同'],
 ])
 
-const labelOf = (source: string): string => CustomLedgerSourceLabels.get(source) ?? source
+export const sourceLabel = (source: string): string => CustomLedgerSourceLabels.get(source) ?? source
 
 /** Which accounts a source reads. The others are named above and come with their areas. */
 const readable: ReadonlyMap<string, (account: AccountSums) => boolean> = new Map([
@@ -19,9 +19,9 @@ const readable: ReadonlyMap<string, (account: AccountSums) => boolean> = new Map
 
 export function coverageOf(source: string, sums: readonly AccountSums[]): CustomLedgerSource {
   const reads = readable.get(source)
-  if (!reads) return { source, label: labelOf(source), supported: false }
+  if (!reads) return { source, label: sourceLabel(source), supported: false }
   const matchedRows = sums.filter(reads).reduce((count, { lines }) => count + lines, 0)
-  return { source, label: labelOf(source), supported: true, matchedRows }
+  return { source, label: sourceLabel(source), supported: true, matchedRows }
 }
 
 /** Every figure is read from the general ledger. */
@@ -31,5 +31,5 @@ export const sourceGaps = (sources: readonly string[]): CustomLedgerGap[] => [
   ...(hasLedger(sources) ? [] : [{ code: 'LEDGER_MISSING', message: '指标取自总账，请在数据来源中加入总账' }]),
   ...sources
     .filter((source) => !readable.has(source))
-    .map((source) => ({ code: 'SOURCE_UNSUPPORTED', message: `暂不支持“${labelOf(source)}”，以下数字不包含它` })),
+    .map((source) => ({ code: 'SOURCE_UNSUPPORTED', message: `暂不支持“${sourceLabel(source)}”，以下数字不包含它` })),
 ]

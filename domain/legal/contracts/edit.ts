@@ -25,6 +25,24 @@ const Fields = z.object({
 })
 type ContractEdit = z.input<typeof Fields>
 
+/** As the form and the assistant's plans name them. */
+export const ContractEditLabels: Readonly<Record<keyof ContractEdit, string>> = {
+  title: '合同标题',
+  contract_number: '合同编号',
+  contract_type: '类型',
+  status: '状态',
+  party_a: '甲方',
+  party_b: '乙方',
+  amount: '金额',
+  auto_renewal: '自动续约',
+  signed_date: '签署日',
+  effective_date: '生效日',
+  expiry_date: '到期日',
+  alert_days: '提醒设置',
+  payment_plan: '付款计划',
+  remark: '备注',
+}
+
 /** The payments that there are, as the form has them. */
 export const rowsOfDuties = (duties: readonly ContractObligation[]): PaymentPlanRow[] =>
   duties.map((duty) => ({

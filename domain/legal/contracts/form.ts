@@ -54,6 +54,31 @@ const ContractFields = z.object({
 })
 export type ContractForm = z.input<typeof ContractFields>
 
+/** As the form and the assistant's plans name them. */
+export const ContractFormLabels = {
+  title: '合同名称',
+  contractNumber: '合同编号',
+  contractType: '合同类型',
+  status: '状态',
+  partyA: '本方名称',
+  counterpartyPartnerId: '客户或供应商档案',
+  counterpartyName: '对方名称',
+  counterpartyCreditCode: '统一社会信用代码',
+  counterpartyContact: '联系人',
+  counterpartyPhone: '联系方式',
+  contractSubject: '合同标的',
+  amount: '合同总金额',
+  currency: '币种',
+  signedDate: '签署日期',
+  startDate: '开始日期',
+  endDate: '结束日期',
+  autoRenewal: '自动续约',
+  alertDays: '到期提醒',
+  paymentPlan: '付款计划',
+  attachment: '合同原件',
+  remark: '备注',
+} as const satisfies Partial<Record<keyof ContractForm, string>>
+
 export const defaultContractForm = (draftId: string, partyA = '', currency = 'CNY'): FormStart<ContractForm> => ({
   draftId,
   title: '',

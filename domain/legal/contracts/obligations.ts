@@ -1,7 +1,8 @@
 import type { Day } from '../../dates.ts'
 import type { ContractType } from './catalogues.ts'
 
-export type PaymentDirection = 'receivable' | 'payable'
+export const PaymentDirectionLabels = { receivable: '应收', payable: '应付' } as const
+export type PaymentDirection = keyof typeof PaymentDirectionLabels
 
 /** One agreed payment, as people plan it. */
 export interface PaymentNode {

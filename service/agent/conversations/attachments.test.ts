@@ -27,23 +27,23 @@ it('makes a voucher of an electronic invoice, which becomes its paper', async ()
       '2026-12-18 打印纸（上海纸墨办公用品有限公司）',
       '借：¥1,130.00 5602 管理费用',
       '贷：¥1,130.00 2202 应付账款',
-      '附件 1 张：invoice.xml',
+      '附件：1 张（invoice.xml）',
     ].join('\n'),
   )
   const { session_id, chat_id, action_plan } = asking.body
   const here = { session_id, chat_id }
   // The person corrects it, and says of another one that it has no papers.
   expect(summaryIn(await ask(house, owner, '今天支付办公费 1130 元，1 张', [], here))).toMatch(
-    /附件 1 张：invoice.xml$/,
+    /附件：1 张（invoice.xml）$/,
   )
-  expect(summaryIn(await ask(house, owner, '今天支付快递费 5 元，无附件', [], here))).toMatch(/附件 0 张$/)
+  expect(summaryIn(await ask(house, owner, '今天支付快递费 5 元，无附件', [], here))).toMatch(/附件：0 张$/)
 
   expect((await house.request(`POST /api/agent/action-plans/${action_plan.id}/confirm`, owner)).status).toBe(200)
   const { entries } = (await house.request('GET /api/journal-entries', owner)).body
   expect(entries).toMatchObject([{ source_type: 'ocr_invoice', attachment_count: 1, attachment_urls: [url] }])
   const reader = await house.memberOf(owner.workspaceId, 'finance_specialist')
   expect((await house.request('POST /api/storage/access-url', reader, { url })).status).toBe(200)
-  expect(summaryIn(await ask(house, owner, '今天支付快递费 5 元，1 张', [], here))).toMatch(/附件 1 张$/)
+  expect(summaryIn(await ask(house, owner, '今天支付快递费 5 元，1 张', [], here))).toMatch(/附件：1 张$/)
   const { session } = (await house.request(`GET /api/agent/sessions/${session_id}`, owner)).body
   expect(session.messagesHistory[0]).toMatchObject({ attachments: [{ url, name: 'invoice.xml' }] })
 })

@@ -21,7 +21,8 @@ const rename = tool({
   hours: 1,
   input: z.object({ name: z.string() }),
   payload: z.object({ name: z.string() }),
-  preview: async ({ input }) => ({ input, summary: `改名为 ${input.name}` }),
+  preview: async ({ input }) => ({ input }),
+  card: async ({ input }) => ({ title: '修改公司名称', fields: [{ label: '名称', value: input.name }] }),
   apply: async ({ db, input }) => {
     await db.update(workspaces).set({ name: input.name })
     return { name: input.name }

@@ -1,7 +1,15 @@
 import { randomUUID } from 'node:crypto'
 import { and, arrayOverlaps, desc, eq, gt, isNull, ne, sql } from 'drizzle-orm'
 import type { ReplyFields, ToolEnvelope } from '#domain/agent/conversations/records.ts'
-import { type ActionPlan, type PlanStatus, supersededPlan } from '#domain/agent/plans/plans.ts'
+import {
+  type ActionPlan,
+  outdatedPlan,
+  type PlanCard,
+  type PlanStatus,
+  supersededPlan,
+} from '#domain/agent/plans/plans.ts'
+import { isSame } from '#domain/seen.ts'
+import { oneLine } from '#domain/text.ts'
 import { memberNow } from '../../core/access/access.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { changeStanding, type Db } from '../../core/database/database.ts'
@@ -11,9 +19,10 @@ import { existingId, notFound, Refusal, refuse } from '../../core/refusal.ts'
 import { actionPlans } from '../tables.ts'
 import { type AgentTool, type Applying, mayUse, type Proposal, type Toolbox, type Working } from '../tool.ts'
 import { noteDecision } from './audit-events.ts'
+import { cardInText } from './words.ts'
 
 type PlanRow = typeof actionPlans.$inferSelect
-type WritingTool = Extract<AgentTool, { plan: string }>
+export type WritingTool = Extract<AgentTool, { plan: string }>
 
 const planFields = fields(
   'id tool_name risk_level status expires_at confirmed_at executed_at cancelled_at invalidated_at error_code',
@@ -33,10 +42,17 @@ const standingOf = (row: PlanRow, now: Date): ActionPlan =>
 
 const defaultHours = 24
 
+/** From the very payload that will be written, as it is read from the plan. */
+export async function cardOf(working: Working, tool: WritingTool, input: unknown): Promise<PlanCard> {
+  const card = await tool.card({ ...working, input: tool.payload.parse(input) })
+  // A name in several lines could pass for other fields.
+  return JSON.parse(JSON.stringify(card), (_, value) => (typeof value === 'string' ? oneLine(value) : value))
+}
+
 async function storePlan(
   working: Working,
   tool: WritingTool,
-  { input, summary, warnings = [], ...proposal }: Proposal,
+  { input, warnings = [], ...proposal }: Proposal,
   key: string = randomUUID(),
 ): Promise<ActionPlan> {
   const { db, member, userId, now, run } = working
@@ -44,6 +60,7 @@ async function storePlan(
   const own = and(eq(actionPlans.userId, userId), eq(actionPlans.idempotencyKey, key))
   // An answer shows one plan, so nobody could confirm an earlier one of the same run.
   const subjects = [...(proposal.subjects ?? []), ...(run ? [`run ${run.id}`] : [])]
+  const card = await cardOf(working, tool, input)
   const row = {
     workspaceId,
     id: newId(now.getTime()),
@@ -53,7 +70,7 @@ async function storePlan(
     toolName: tool.plan,
     riskLevel: tool.risk,
     input,
-    preview: { summary, warnings },
+    preview: { ...card, summary: cardInText(card), warnings },
     subjects,
     status: 'pending' as const,
     runId: run?.id,
@@ -164,6 +181,8 @@ export interface Outcome {
   refusal?: Refusal
 }
 
+const outdated = () => refuse(409, outdatedPlan, '方案中的记录已有变化，请重新生成方案，核对后再确认')
+
 type Change = Partial<typeof actionPlans.$inferInsert>
 
 async function settle(db: Db, { id }: PlanRow, change: Change): Promise<ActionPlan> {
@@ -219,7 +238,11 @@ export async function confirmPlan(toolbox: Toolbox, working: Applying, id: strin
   // Its words aren't for all who read the log: what was written stands in the records' own rows.
   const act = { action: 'execute', entityType: 'action_plan', entityId: row.id, entityDescription: tool.title } as const
   try {
-    const output = await db.transaction(() => tool.apply({ ...working, input: tool.payload.parse(row.input) }))
+    const output = await db.transaction(async () => {
+      const { title, fields } = row.preview
+      if (!isSame(await cardOf(working, tool, row.input), { title, fields })) throw outdated()
+      return tool.apply({ ...working, input: tool.payload.parse(row.input) })
+    })
     await logAct(db, act)
     const done = { confirmedAt: now, executedAt: now, errorCode: null, errorMessage: null }
     return { plan: await settle(db, row, { ...done, status: 'completed', output: output ?? null }) }

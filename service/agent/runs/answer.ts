@@ -1,4 +1,4 @@
-import type { ReplyFields, RunAnswer } from '#domain/agent/conversations/records.ts'
+import type { ReplyFields, RunAnswer, ToolEnvelope } from '#domain/agent/conversations/records.ts'
 import type { AgentRunEvent, AgentStreamEvent, RunStage } from '#domain/agent/conversations/stream.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import { beginningOf, storable } from '#domain/text.ts'
@@ -22,6 +22,7 @@ import { readMaterials } from '../conversations/attachments.ts'
 import type { RunRow } from '../conversations/conversations.ts'
 import { keepSummary, type Memory, recall, saidNothing, sumUp, surplusOf } from '../conversations/memory.ts'
 import { invoke } from '../plans/plans.ts'
+import { earlierValues } from '../plans/words.ts'
 import { type ChosenSkill, chosenSkills, skillsOfRun } from '../skills/chosen.ts'
 import { withDoubts } from '../stand-in/amounts.ts'
 import { isBeyondRules, standIn, withoutModel } from '../stand-in/stand-in.ts'
@@ -175,9 +176,10 @@ export class Answer {
       (await this.#guarding?.check(said, this.#results, { service, transact, signal })) ?? unchecked
     this.#results = results
     const plans = this.#results.flatMap(({ plan }) => plan?.preview_payload.summary ?? [])
-    if (text.startsWith(said)) return this.#finish(withDoubts(text, plans, sources, hasPictures), reasoning)
+    const read = [...sources, ...this.#results.flatMap(({ plan }) => earlierValues(plan?.preview_payload.fields))]
+    if (text.startsWith(said)) return this.#finish(withDoubts(text, plans, read, hasPictures), reasoning)
     // What the model has thought is as doubtful as what it has said.
-    return this.#finish(withDoubts(text, plans, [...sources, text], hasPictures), '')
+    return this.#finish(withDoubts(text, plans, [...read, text], hasPictures), '')
   }
 
   /** A module that was found by the question's content takes part only where the member may use it. */
@@ -280,7 +282,7 @@ export class Answer {
     this.#tell('partial', envelope.error && !reply ? 'failed' : 'succeeded', { label: tool.title })
     const plan = envelope.action_plan
     return {
-      content: beginningOf(JSON.stringify(envelope), 20_000),
+      content: beginningOf(JSON.stringify(forModel(envelope)), 20_000),
       text,
       ...(plan && { plan }),
       ...(reply && { reply }),
@@ -302,6 +304,13 @@ export class Answer {
     this.#events.push({ ...event, ...more })
     say(this.run, { ...event, ...more })
   }
+}
+
+/** Of a plan, its text says all that its fields say. */
+function forModel({ action_plan: plan, ...told }: ToolEnvelope): ToolEnvelope {
+  if (!plan) return told
+  const { fields: _, ...preview } = plan.preview_payload
+  return { ...told, action_plan: { ...plan, preview_payload: preview } }
 }
 
 /** Said only where the model was told less than the whole conversation. */

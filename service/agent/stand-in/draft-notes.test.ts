@@ -55,7 +55,7 @@ it('gives each voucher of a batch the files that belong to it, and names those t
   ]
   script.push(calls('propose_journal_entry_batch', { items }), says('请确认。'))
   const { action_plan: plan } = await ask('记两笔', { attachment_urls: [bill, note] })
-  expect(plan.preview_payload.summary).toContain('附件 1 张：bill.txt')
+  expect(plan.preview_payload.summary).toContain('附件：1 张（bill.txt）')
   expect(plan.preview_payload.warnings).toEqual([expect.stringMatching(/未说明 note.txt 属于哪张凭证/)])
   await house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, owner)
   const { entries } = (await house.request('GET /api/journal-entries', owner)).body

@@ -10,7 +10,7 @@ import {
 import { NewVatInvoice, VatInvoiceChanges, vatAmountsOf } from '#domain/banking/invoices/invoice-form.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
-import { type AgentTool, newestShown, tool } from '../../agent/index.ts'
+import { type AgentTool, changesOf, fieldsOf, named, newestShown, tool, type Words } from '../../agent/index.ts'
 import { refuse } from '../../core/refusal.ts'
 import { changeInvoice, previewCorrections } from './change-invoice.ts'
 import { listInvoices } from './read-invoices.ts'
@@ -84,10 +84,12 @@ const queryInvoices = tool({
 const Fields = VatInvoiceChanges.omit({ attachment_url: true })
 type Fields = z.output<typeof Fields>
 
-const labels: Readonly<Record<keyof Fields, string>> = {
-  direction: '方向',
-  invoice_type: '发票类型',
-  invoice_format: '票据格式',
+const money = (amount: string): string => formatAmount(amount)
+
+const words: Words<Fields> = {
+  direction: named('方向', InvoiceDirectionLabels),
+  invoice_type: named('发票类型', InvoiceTypeShortLabels),
+  invoice_format: named('票据格式', { legacy: '旧版发票', fully_digital: '数电票' }),
   invoice_code: '发票代码',
   invoice_number: '发票号码',
   issue_date: '开票日期',
@@ -99,24 +101,11 @@ const labels: Readonly<Record<keyof Fields, string>> = {
   seller_tax_number: '销方税号',
   seller_address: '销方地址电话',
   seller_bank: '销方开户行账号',
-  amount_excl_tax: '不含税金额',
-  tax_rate: '税率',
-  tax_amount: '税额',
-  amount_incl_tax: '价税合计',
+  amount_excl_tax: ['不含税金额', money],
+  tax_rate: ['税率', (rate) => `${Number(rate)}%`],
+  tax_amount: ['税额', money],
+  amount_incl_tax: ['价税合计', money],
   remarks: '备注',
-}
-
-const words: Readonly<Record<string, string>> = {
-  ...InvoiceDirectionLabels,
-  ...InvoiceTypeShortLabels,
-  legacy: '旧版发票',
-  fully_digital: '数电票',
-}
-
-function inWords(field: keyof Fields, value: string | null | undefined): string {
-  if (!value) return '空'
-  if (field === 'tax_rate') return `${Number(value)}%`
-  return /amount/.test(field) ? formatAmount(value) : (words[value] ?? value)
 }
 
 /** Tax and total follow from an amount and its rate where nobody has named them. */
@@ -145,18 +134,12 @@ const createInvoice = tool({
       throw refuse(422, 'VALIDATION_ERROR', problems.join('；').slice(0, 200))
     }
     await checkNew(db, checked.data, now)
-    const fields = Object.keys(labels) as (keyof Fields)[]
     return {
       input: checked.data,
       subjects: [`invoice ${checked.data.invoice_code ?? ''} ${checked.data.invoice_number}`],
-      summary: [
-        '登记发票',
-        ...fields
-          .filter((field) => checked.data[field])
-          .map((field) => `${labels[field]}：${inWords(field, checked.data[field])}`),
-      ].join('\n'),
     }
   },
+  card: async ({ input }) => ({ title: '登记发票', fields: fieldsOf(words, input) }),
   apply: async ({ db, member, now, input }) => {
     const { id, invoice_identifier } = await storeInvoice(db, member.workspaceId, input, now)
     return { invoice_id: id, invoice_identifier }
@@ -178,19 +161,11 @@ const updateInvoice = tool({
   preview: async ({ db, now, input: { invoice_id, changes } }) => {
     const { amount_excl_tax, tax_rate } = (await previewCorrections(db, invoice_id, {}, now)).before
     const wanted = withTax(changes, { amount_excl_tax, tax_rate })
-    const { before, after } = await previewCorrections(db, invoice_id, wanted, now)
-    const changed = (Object.keys(wanted) as (keyof Fields)[])
-      .map((field) => [labels[field], inWords(field, before[field]), inWords(field, after[field])])
-      .filter(([, old, now]) => old !== now)
-    if (changed.length === 0) throw refuse(422, 'INVOICE_UNCHANGED', '发票已是这些内容，无需更正')
-    return {
-      input: { invoice_id, changes: wanted },
-      subjects: [`invoice ${invoice_id}`],
-      summary: [
-        `更正发票 ${before.invoice_identifier}`,
-        ...changed.map(([label, old, now]) => `${label}：${old} → ${now}`),
-      ].join('\n'),
-    }
+    return { input: { invoice_id, changes: wanted }, subjects: [`invoice ${invoice_id}`] }
+  },
+  card: async ({ db, now, input: { invoice_id, changes } }) => {
+    const { before } = await previewCorrections(db, invoice_id, changes, now)
+    return { title: `更正发票 ${before.invoice_identifier}`, fields: changesOf(words, changes, before) }
   },
   apply: async ({ db, member, userId, now, input: { invoice_id, changes } }) => {
     const { invoice_identifier } = await changeInvoice(db, { user: { id: userId }, member }, invoice_id, changes, now)

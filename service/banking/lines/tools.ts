@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { PlanValue } from '#domain/agent/plans/plans.ts'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import { BankTransactionStatuses } from '#domain/banking/lines/api.ts'
 import { Day } from '#domain/inputs.ts'
@@ -6,17 +7,20 @@ import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, newestShown, tool } from '../../agent/index.ts'
 import { type BankLineRow, listLines } from './read-lines.ts'
 
+const paymentOf = ({ transactionDate, transactionType, amount, currency }: BankLineRow): string =>
+  `${transactionDate} ${transactionType === 'debit' ? '支出' : '收入'} ${formatAmount(amount, currency)}`
+
 /** As people name a line of a bank statement: by its day, direction, amount and what the bank says of it. */
 export const lineInWords = (line: BankLineRow): string =>
+  [paymentOf(line), line.counterparty, line.description].filter(Boolean).join(' ')
+
+/** The same for a plan, where what the payer has written stands apart. */
+export const lineFields = (line: BankLineRow): PlanValue[] =>
   [
-    line.transactionDate,
-    line.transactionType === 'debit' ? '支出' : '收入',
-    formatAmount(line.amount, line.currency),
-    line.counterparty,
-    line.description,
-  ]
-    .filter(Boolean)
-    .join(' ')
+    { label: '银行流水', value: paymentOf(line) },
+    { label: '对方', value: line.counterparty ?? '' },
+    { label: '流水摘要', value: line.description ?? '' },
+  ].filter(({ value }) => value)
 
 const queryLines = tool({
   name: 'bank_transactions.query',

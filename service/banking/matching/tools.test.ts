@@ -35,7 +35,7 @@ it('lets the assistant find, match and unmatch, each change once it is confirmed
 
   const pair = { bankTransactionId: line, journalEntryId: voucher, notes: '电话确认' }
   expect(await carryOut('reconciliation_matches.match', pair)).toMatch(
-    /银行流水：.*¥100\.00.*匹配凭证：记-.*备注：电话确认/s,
+    /银行流水：.*¥100\.00.*凭证：记-.*备注：电话确认/s,
   )
   expect(await status()).toBe('matched')
   await carryOut('reconciliation_matches.unmatch', { bankTransactionId: line })

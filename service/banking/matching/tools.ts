@@ -1,12 +1,14 @@
 import { z } from 'zod'
+import type { PlanValue } from '#domain/agent/plans/plans.ts'
 import { reconciliationMatchesApi } from '#domain/banking/matching/api.ts'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
 import { readVoucher } from '../../bookkeeping/index.ts'
 import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
+import type { Db } from '../../core/database/database.ts'
 import { refuse } from '../../core/refusal.ts'
 import { lineOf } from '../lines/read-lines.ts'
-import { lineInWords } from '../lines/tools.ts'
+import { lineFields, lineInWords } from '../lines/tools.ts'
 import { findCandidates } from './candidates.ts'
 import { matchLine, obstacleTo, unmatchLine } from './match-lines.ts'
 
@@ -40,6 +42,15 @@ const findForLine = tool({
   },
 })
 
+async function voucherFields(db: Db, id: string): Promise<PlanValue[]> {
+  const { entry_number, entry_date, total_debit, description } = await readVoucher(db, id)
+  const amount = formatAmount(total_debit, await bookCurrencyOf(db))
+  return [
+    { label: '凭证', value: `${entry_number} ${entry_date} ${amount}` },
+    { label: '凭证摘要', value: description },
+  ]
+}
+
 const Matched = z.object({
   bankTransactionId: LineId,
   journalEntryId: EntryId,
@@ -56,20 +67,23 @@ const match = tool({
   input: Matched,
   payload: Matched,
   preview: async ({ db, input }) => {
-    const { bankTransactionId: lineId, journalEntryId: entryId, notes } = input
+    const { bankTransactionId: lineId, journalEntryId: entryId } = input
     const obstacle = await obstacleTo(db, { lineId, entryId })
     if (obstacle) throw obstacle
-    const { entry_number, entry_date, description } = await readVoucher(db, entryId)
+    return { input, subjects: [`bank line ${lineId}`] }
+  },
+  card: async ({ db, input: { bankTransactionId, journalEntryId, notes } }) => {
+    const line = await lineOf(db, bankTransactionId)
     return {
-      input,
-      subjects: [`bank line ${lineId}`],
-      summary: [
-        `银行流水：${lineInWords(await lineOf(db, lineId))}`,
-        `匹配凭证：${entry_number} ${entry_date} ${description}`,
-        notes && `备注：${notes}`,
-      ]
-        .filter(Boolean)
-        .join('\n'),
+      title: '匹配银行流水与凭证',
+      fields: [
+        ...lineFields(line),
+        ...(await voucherFields(db, journalEntryId)),
+        // Without a new one, the line keeps its own.
+        ...(notes && notes !== line.notes
+          ? [{ label: '备注', value: notes, ...(line.notes && { before: line.notes }) }]
+          : []),
+      ],
     }
   },
   apply: async ({ db, member, userId, clock, input }) => {
@@ -96,11 +110,14 @@ const unmatch = tool({
     if (!line.matchedJournalEntryId) {
       throw refuse(409, 'BANK_TRANSACTION_NOT_MATCHED', '这笔银行流水没有匹配凭证，无需取消')
     }
-    const { entry_number } = await readVoucher(db, line.matchedJournalEntryId)
+    return { input, subjects: [`bank line ${line.id}`] }
+  },
+  card: async ({ db, input }) => {
+    const line = await lineOf(db, input.bankTransactionId)
+    const { matchedJournalEntryId: entryId } = line
     return {
-      input,
-      subjects: [`bank line ${line.id}`],
-      summary: `取消银行流水“${lineInWords(line)}”与凭证 ${entry_number} 的匹配`,
+      title: '取消银行流水与凭证的匹配',
+      fields: [...lineFields(line), ...(entryId ? await voucherFields(db, entryId) : [])],
     }
   },
   apply: async ({ db, clock, input: { bankTransactionId } }) => {

@@ -12,9 +12,9 @@ import {
 } from '#domain/banking/reconciliation/reconciliation-input.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
-import { type AgentTool, tool } from '../../agent/index.ts'
+import { type AgentTool, fieldsOf, tool, type Words } from '../../agent/index.ts'
 import type { Db } from '../../core/database/database.ts'
-import { refuse } from '../../core/refusal.ts'
+import { notFound, refuse } from '../../core/refusal.ts'
 import { bankAccounts } from '../tables.ts'
 import { reconciliationOf } from './reconciliation.ts'
 import { listRecords, storeReconciliation } from './records.ts'
@@ -93,11 +93,23 @@ const generate = tool({
       adjusted_bank_balance: statement.adjustedBankBalance,
       notes: input.notes,
     }
-    return {
-      input: seen,
-      subjects: [`reconciliation of ${bankAccountId} up to ${input.end_date}`],
-      summary: `保存${inWords(statement)}`,
+    return { input: seen, subjects: [`reconciliation of ${bankAccountId} up to ${input.end_date}`] }
+  },
+  card: async ({ db, input }) => {
+    const [account] = await db.select().from(bankAccounts).where(eq(bankAccounts.id, input.bank_account_id))
+    if (!account) throw notFound('银行账户')
+    const money = (amount: string): string => formatAmount(amount || '0', account.currency)
+    const words: Words<typeof input> = {
+      bank_account_id: ['银行账户', () => account.accountName],
+      period_start: '开始日期',
+      period_end: '结束日期',
+      bank_statement_balance: ['银行对账单余额', money],
+      book_balance: ['企业账面余额', money],
+      adjusted_book_balance: ['调节后企业账面余额', money],
+      adjusted_bank_balance: ['调节后银行余额', money],
+      notes: '备注',
     }
+    return { title: '保存银行余额调节表，调节后余额一致', fields: fieldsOf(words, input) }
   },
   apply: async ({ db, member, userId, clock, input }) => {
     const { id } = await storeReconciliation(db, { workspaceId: member.workspaceId, userId }, input, clock())

@@ -106,6 +106,15 @@ export async function findFile(db: Db, address: string): Promise<FileRow | undef
   return file
 }
 
+/** What the files of these addresses are called, by themselves and not by whoever names them. */
+export async function fileNames(db: Db, addresses: readonly string[]): Promise<(address: string) => string> {
+  const nameIn = (address: string) => partsOf(address)?.name ?? ''
+  const names = [...new Set(addresses.map(nameIn))]
+  const found = names.length > 0 ? await db.select().from(files).where(inArray(files.name, names)) : []
+  const titles = new Map(found.map((file) => [file.name, file.title]))
+  return (address) => titles.get(nameIn(address)) ?? '已删除的文件'
+}
+
 function partsOf(address: string): { bucket: string; name: string } | undefined {
   const here = 'http://here.invalid'
   const path = URL.canParse(address, here) ? new URL(address, here).pathname : ''

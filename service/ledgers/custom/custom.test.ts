@@ -65,7 +65,7 @@ it('saves each change as the next version, once it is confirmed, and none over a
   const definition = await templateOf('strategic_operations')
   const proposed = await propose({ operation: 'create', name: ' 经营\n月报 ', definition })
   expect(proposed.action_plan.preview_payload.summary).toContain(
-    '新建个性账本“经营 月报”\n数据期间：2026-01-01 至 2026-12-31',
+    '新建个性账本\n名称：经营 月报\n数据期间：2026-01-01 至 2026-12-31',
   )
   expect(await listed()).toEqual([])
   const { viewId } = (await confirm(proposed)).body.action_plan.output_payload

@@ -1,8 +1,10 @@
 import { and, eq, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
+import type { ContractStatus } from '#domain/legal/contracts/catalogues.ts'
 import { editProblems, rowsOfDuties } from '#domain/legal/contracts/edit.ts'
 import { type ContractForm, nodesOf, rowsOf } from '#domain/legal/contracts/form.ts'
 import type { ContractChange } from '#domain/legal/contracts/inputs.ts'
+import type { PaymentNode } from '#domain/legal/contracts/obligations.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 import { denied } from '../../core/access/access.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
@@ -37,7 +39,7 @@ function standingWanted(
 
 const amountOf = ({ amount }: StoredContract): string => (amount === null ? '' : toDecimal(amount))
 
-/** An emptied title or party keeps the old one. */
+/** Money as decimal text, empty for none. An emptied title or party keeps the old one. */
 function valuesOf(change: ContractChange, before: StoredContract) {
   return {
     title: change.title || before.title,
@@ -84,13 +86,19 @@ const setFile = async (author: Author, before: StoredContract, url: string | nul
   return { fileUrl: url, fileName }
 }
 
-export async function changeContract(
-  author: Author,
+/** What people know of a contract that a change can reach. */
+export interface ContractValues extends ReturnType<typeof valuesOf> {
+  status: ContractStatus
+  paymentPlan?: PaymentNode[]
+}
+
+/** What a contract becomes by a change, where it can take it. It is held, so it stays as it was told. */
+export async function prepareChange(
+  { db, member, now }: Author,
   id: string,
   change: ContractChange,
   { obligationsOf }: Pick<Companions, 'obligationsOf'>,
-): Promise<StoredContract> {
-  const { db, member, user, now } = author
+) {
   const before = await holdContract(db, member, id)
   if (change.updated_at && change.updated_at !== before.updatedAt.toISOString()) {
     throw changedMeanwhile(`合同“${before.title}”已被其他人修改，请关闭后重新打开再编辑`)
@@ -104,22 +112,43 @@ export async function changeContract(
   const plan = change.payment_plan && rowsOf(change.payment_plan)
   // Of one that was ended early, only a part of the plan is left.
   const isPlanWhole = before.status !== 'terminated'
-  const isTotalNew = values.amount !== amountOf(before) && !plan && isPlanWhole
-  check(values, plan ?? (isTotalNew ? rowsOfDuties(await obligationsOf(db, id, today)) : []))
-  const written = {
+  const isTotalNew = values.amount !== amountOf(before) && isPlanWhole
+  const duties = plan || isTotalNew ? rowsOfDuties(await obligationsOf(db, id, today)) : []
+  check(values, plan ?? duties)
+  const content = { ...values, amount: values.amount ? toCents(values.amount) : null }
+  const written = { ...content, ...standingWanted(change, before, { ...before, ...content }, today) }
+  const wanted: ContractValues = {
     ...values,
-    amount: values.amount ? toCents(values.amount) : null,
-    ...(await setFile(author, before, change.file_url)),
+    status: statusOf({ ...before, ...written }, today),
+    ...(plan && { paymentPlan: nodesOf(plan) }),
   }
+  const known: ContractValues = {
+    ...valuesOf({}, before),
+    status: statusOf(before, today),
+    paymentPlan: nodesOf(duties),
+  }
+  return { before, written, known, wanted }
+}
+
+export async function changeContract(
+  author: Author,
+  id: string,
+  change: ContractChange,
+  companions: Pick<Companions, 'obligationsOf'>,
+): Promise<StoredContract> {
+  const { db, user, now } = author
+  const { before, written, wanted } = await prepareChange(author, id, change, companions)
+  const { paymentPlan } = wanted
+  const file = await setFile(author, before, change.file_url)
   const [contract] = await db
     .update(contracts)
-    .set({ ...written, ...standingWanted(change, before, { ...before, ...written }, today), updatedAt: now })
+    .set({ ...written, ...file, updatedAt: now })
     .where(eq(contracts.id, id))
     .returning()
   if (!contract) throw new Error('the changed contract is not visible')
   if (change.file_url !== undefined) await holdPapers(author, id)
   const news = { contract, before, userId: user.id, now }
-  await announce(db, contractSaved, plan ? { ...news, paymentPlan: nodesOf(plan) } : news)
+  await announce(db, contractSaved, paymentPlan ? { ...news, paymentPlan } : news)
   await logContract(db, 'update', contract, before)
   return contract
 }

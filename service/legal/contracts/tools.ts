@@ -1,10 +1,8 @@
 import { z } from 'zod'
-import { ContractTypeLabels } from '#domain/legal/contracts/catalogues.ts'
 import { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { type CheckedDraft, contractFormFromDraft, validateContractForm } from '#domain/legal/contracts/form.ts'
 import { ContractChange } from '#domain/legal/contracts/inputs.ts'
-import { formatAmount } from '#domain/money.ts'
-import { type AgentTool, papersOf, tool, type Working } from '../../agent/index.ts'
+import { type AgentTool, changesOf, papersOf, tool, type Working } from '../../agent/index.ts'
 import { denied, type Member } from '../../core/access/access.ts'
 import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -12,11 +10,11 @@ import { usableFile } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
-import { changeContract } from './change-contract.ts'
+import { changeContract, prepareChange } from './change-contract.ts'
 import { type Author, alreadySaved, createContract, savedFrom } from './create-contract.ts'
 import { duplicatesOf } from './duplicates.ts'
-import { findContract } from './find.ts'
 import { findCandidates } from './finding-tool.ts'
+import { draftInWords, wordsIn } from './in-words.ts'
 import type { Companions } from './read-contracts.ts'
 
 const authorOf = ({ db, member, userId, now }: Working): Author => ({ db, member, user: { id: userId }, now })
@@ -34,17 +32,6 @@ async function checkedDraft(db: Db, given: ContractDraft): Promise<CheckedDraft>
   throw refuse(422, 'VALIDATION_ERROR', [...new Set(problems.map(({ message }) => message))].join('；').slice(0, 200))
 }
 
-export const summaryOf = (draft: CheckedDraft): string =>
-  [
-    `新增${ContractTypeLabels[draft.contractType]}：${draft.title}`,
-    `${draft.partyA} 与 ${draft.counterpartyName}`,
-    draft.amount && `金额：${formatAmount(draft.amount, draft.currency)}`,
-    draft.endDate && `到期：${draft.endDate}`,
-    draft.paymentPlan.length > 0 && `付款节点：${draft.paymentPlan.length} 个`,
-  ]
-    .filter(Boolean)
-    .join('\n')
-
 /** A batch that is left over the weekend can still be confirmed. */
 export const planHours = 30 * 24
 
@@ -56,6 +43,10 @@ const upsert = {
   plan: 'apply_contract_upsert',
   hours: planHours,
   payload: Planned,
+  card: async ({ db, input }: Working & { input: z.output<typeof Planned> }) => {
+    const draft = await checkedDraft(db, input.draft)
+    return { title: '新增合同', fields: await draftInWords(db, draft) }
+  },
 } as const
 
 const previewNew = async (working: Working, given: ContractDraft) => {
@@ -64,9 +55,12 @@ const previewNew = async (working: Working, given: ContractDraft) => {
   const { draftId = newId(working.now.getTime()) } = given
   const saved = await savedFrom(db, draftId)
   if (saved) throw alreadySaved(saved)
-  const draft = await checkedDraft(db, { ...given, draftId })
-  const warnings = [...draft.extraction.warnings, ...(await duplicatesOf(db, member, draft)).map(({ hint }) => hint)]
-  return { input: { draft }, summary: summaryOf(draft), warnings }
+  const attachment = given.attachment && {
+    ...given.attachment,
+    fileName: (await usableFile(db, authorOf(working), given.attachment.fileUrl)).title,
+  }
+  const draft = await checkedDraft(db, { ...given, draftId, attachment })
+  return { input: { draft }, warnings: (await duplicatesOf(db, member, draft)).map(({ hint }) => hint) }
 }
 
 const applyNew = async ({ input: { draft }, ...working }: Working & { input: z.output<typeof Planned> }) => {
@@ -93,10 +87,7 @@ const proposeContract = tool({
   input: ContractDraft.omit({ draftId: true, attachment: true, extraction: true }),
   preview: async ({ input, ...working }) => {
     const [paper] = working.run ? await papersOf(working.db, working.run) : []
-    const attachment = paper && {
-      fileUrl: paper.url,
-      fileName: (await usableFile(working.db, authorOf(working), paper.url)).title,
-    }
+    const attachment = paper && { fileUrl: paper.url, fileName: paper.name }
     const extraction = { sourceKind: paper ? ('file' as const) : ('text' as const), confidence: 1, warnings: [] }
     return previewNew(working, { ...input, extraction, ...(attachment && { attachment }) })
   },
@@ -118,13 +109,12 @@ export const contractTools = (companions: Companions): AgentTool[] => [
     plan: 'update_contract',
     input: Change.extend({ contract_id: z.uuid('请先查找合同并选择其中一份') }),
     payload: Change.extend({ contract_id: z.uuid() }),
-    preview: async ({ input, db, member }) => {
-      const { title, contractNumber } = await findContract(db, member, input.contract_id)
-      checkType(member, input.contract_type)
+    preview: async ({ input }) => ({ input, subjects: [`contract ${input.contract_id}`] }),
+    card: async ({ input: { contract_id: id, ...change }, ...working }) => {
+      const { before, known, wanted } = await prepareChange(authorOf(working), id, change, companions)
       return {
-        input,
-        subjects: [`contract ${input.contract_id}`],
-        summary: `修改合同 ${[contractNumber, title].filter(Boolean).join(' ')}`,
+        title: `修改合同 ${[before.contractNumber, before.title].filter(Boolean).join(' ')}`,
+        fields: changesOf(wordsIn(before.currency), wanted, known),
       }
     },
     apply: async ({ input: { contract_id: id, ...change }, ...working }) => {

@@ -430,7 +430,7 @@ it('finds the payment that somebody names, and asks where it could be several', 
   const { body } = await resolve('仓库租赁合同的押金')
   expect(body.action_plan).toMatchObject({
     status: 'completed',
-    preview_payload: { summary: '确认履约\n合同：仓库租赁合同\n付款节点：押金\n金额：¥100.00' },
+    preview_payload: { summary: '确认履约\n合同：仓库租赁合同\n付款节点：押金\n金额：¥100.00\n到期日：2026-12-30' },
   })
   expect(messageOf(await resolve('仓库租赁合同的押金'))).toContain('没有找到')
   const back = { resolution: 'pending', payment: '仓库租赁合同的押金' }

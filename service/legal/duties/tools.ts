@@ -1,13 +1,14 @@
 import { eq } from 'drizzle-orm'
 import { z } from 'zod'
+import type { PlanValue } from '#domain/agent/plans/plans.ts'
 import { notNegative } from '#domain/bookkeeping/inputs.ts'
 import { addDays } from '#domain/dates.ts'
 import { Day } from '#domain/inputs.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
 import { ObligationRiskStateLabels } from '#domain/legal/duties/evidence.ts'
 import { contractReaders } from '#domain/legal/readers.ts'
-import { formatAmount, parseAmount } from '#domain/money.ts'
-import { keysOf } from '#domain/options.ts'
+import { formatAmount, parseAmount, wholePercent } from '#domain/money.ts'
+import { keysOf, labelOf } from '#domain/options.ts'
 import { type AgentTool, tool, type Working } from '../../agent/index.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
@@ -22,11 +23,11 @@ import {
   findLink,
   revokeEvidence,
 } from './allocate.ts'
+import { type Evidence, keyOf, standingEvidence } from './documents.ts'
 import { type FoundDuty, findDuty, findDutyNamed } from './find-duty.ts'
 import { dueBetween, readDuties } from './read-duties.ts'
 import { contractObligations } from './tables.ts'
 
-const looking = (working: Working): Asking => ({ ...working, isHeld: false })
 const writing = (working: Working): Asking => ({ ...working, isHeld: true })
 
 const Id = (what: string) => z.uuid(`请选择${what}`)
@@ -34,8 +35,19 @@ const Reason = z.string().trim().max(1000).optional()
 const Allocated = z.union([z.string(), z.number().transform(String)]).pipe(notNegative('分配金额'))
 const centsOf = (typed: string): bigint => parseAmount(typed) ?? 0n
 
-const inWords = ({ contract, duty }: FoundDuty, act: string, amount: bigint | null): string =>
-  `${act}\n合同：${contract.title}\n付款节点：${duty.title}${amount === null ? '' : `\n金额：${formatAmount(amount, contract.currency)}`}`
+const amountIn = ({ contract }: FoundDuty, amount: bigint | null): string =>
+  amount === null ? '' : formatAmount(amount, contract.currency)
+
+const fieldsFor = ({ contract, duty }: FoundDuty, ...more: PlanValue[]): PlanValue[] =>
+  [{ label: '合同', value: contract.title }, { label: '付款节点', value: duty.title }, ...more].filter(
+    ({ value }) => value,
+  )
+
+/** Bank lines of one day share their name. */
+const fieldsOfEvidence = ({ counterparty, amount }: Evidence, currency: string): PlanValue[] => [
+  { label: '证据对方', value: counterparty ?? '' },
+  { label: '证据金额', value: amount === null ? '' : formatAmount(amount, currency) },
+]
 
 /** A newer plan for the same link or document makes the older one void. */
 const about = (...ids: string[]) => [`contract evidence ${ids.join(' ')}`]
@@ -63,14 +75,21 @@ const allocation = tool({
   plan: 'apply_contract_evidence_allocation',
   input: AllocationInput,
   payload: AllocationInput,
-  preview: async ({ input, ...working }) => {
+  preview: async ({ input }) => ({ input, subjects: about(input.obligationId, input.evidenceId) }),
+  card: async ({ input, ...working }) => {
     const wanted = toAllocation(input)
-    const found = await checkAllocation(looking(working), wanted)
-    const act = `分配证据：${EvidenceTypeLabels[input.evidenceType]} ${found.evidence.name}`
+    const found = await checkAllocation(writing(working), wanted)
+    const { reason = '', matchMethod = '', confidence } = input
     return {
-      input,
-      summary: inWords(found, act, found.evidence.amount === null ? null : wanted.amount),
-      subjects: about(input.obligationId, input.evidenceId),
+      title: `分配证据：${EvidenceTypeLabels[input.evidenceType]} ${found.evidence.name}`,
+      fields: fieldsFor(
+        found,
+        ...fieldsOfEvidence(found.evidence, found.contract.currency),
+        { label: '金额', value: amountIn(found, found.evidence.amount === null ? null : wanted.amount) },
+        { label: '原因', value: reason },
+        { label: '匹配方式', value: labelOf({ manual: '手工' }, matchMethod) },
+        { label: '匹配度', value: confidence === undefined ? '' : wholePercent(confidence) },
+      ),
     }
   },
   apply: ({ input, ...working }) => allocateEvidence(writing(working), toAllocation(input)),
@@ -87,10 +106,20 @@ const revocation = tool({
   plan: 'apply_contract_evidence_revocation',
   input: RevocationInput,
   payload: RevocationInput,
-  preview: async ({ input, ...working }) => {
-    const found = await findLink(looking(working), input.obligationId, input.linkId)
-    const act = `撤销证据：${EvidenceTypeLabels[found.link.evidenceType]}`
-    return { input, summary: inWords(found, act, found.link.allocatedAmount), subjects: about(input.linkId) }
+  preview: async ({ input }) => ({ input, subjects: about(input.linkId) }),
+  card: async ({ input, ...working }) => {
+    const found = await findLink(writing(working), input.obligationId, input.linkId)
+    const { evidenceType: type, evidenceId: id, currency, allocatedAmount } = found.link
+    const evidence = (await standingEvidence(working.db, [{ type, id, currency }])).get(keyOf({ type, id }))
+    return {
+      title: `撤销证据：${EvidenceTypeLabels[type]} ${evidence?.name ?? ''}`,
+      fields: fieldsFor(
+        found,
+        ...(evidence ? fieldsOfEvidence(evidence, currency) : []),
+        { label: '金额', value: amountIn(found, allocatedAmount) },
+        { label: '原因', value: input.reason ?? '' },
+      ),
+    }
   },
   apply: ({ input, ...working }) => revokeEvidence(writing(working), input),
 })
@@ -106,11 +135,20 @@ const adjustment = tool({
   plan: 'apply_contract_evidence_update',
   input: AdjustmentInput,
   payload: AdjustmentInput,
-  preview: async ({ input, ...working }) => {
+  preview: async ({ input }) => ({ input, subjects: about(input.linkId) }),
+  card: async ({ input, ...working }) => {
     const amount = centsOf(input.allocatedAmount)
-    const found = await checkAdjustment(looking(working), { ...input, amount })
-    const act = `调整证据金额：${EvidenceTypeLabels[found.evidence.type]} ${found.evidence.name}`
-    return { input, summary: inWords(found, act, amount), subjects: about(input.linkId) }
+    const found = await checkAdjustment(writing(working), { ...input, amount })
+    const { evidence, link } = found
+    return {
+      title: `调整证据金额：${EvidenceTypeLabels[evidence.type]} ${evidence.name}`,
+      fields: fieldsFor(
+        found,
+        ...fieldsOfEvidence(evidence, link.currency),
+        { label: '金额', before: amountIn(found, link.allocatedAmount), value: amountIn(found, amount) },
+        { label: '原因', value: input.reason ?? '' },
+      ),
+    }
   },
   apply: ({ input, ...working }) =>
     adjustEvidence(writing(working), { ...input, amount: centsOf(input.allocatedAmount) }),
@@ -157,10 +195,18 @@ const resolution = tool({
     const found = await (id
       ? findDuty(db, member, id)
       : findDutyNamed(db, member, payment ?? '', { isDecided: input.resolution === 'pending' }))
+    return { input: { ...input, obligationId: found.duty.id }, subjects: [`contract duty ${found.duty.id}`] }
+  },
+  card: async ({ input, db, member }) => {
+    const found = await findDuty(db, member, input.obligationId, { isHeld: true })
     return {
-      input: { ...input, obligationId: found.duty.id },
-      summary: inWords(found, resolutions[input.resolution], found.duty.plannedAmount),
-      subjects: [`contract duty ${found.duty.id}`],
+      title: resolutions[input.resolution],
+      fields: fieldsFor(
+        found,
+        { label: '金额', value: amountIn(found, found.duty.plannedAmount) },
+        { label: '到期日', value: found.duty.dueDate },
+        { label: '原因', value: input.reason ?? '' },
+      ),
     }
   },
   apply: async ({ input, ...working }) => {

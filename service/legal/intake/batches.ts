@@ -42,7 +42,12 @@ export const readBatch = job<{ batchId: string }>(
       const { action_plan: plan, data } = await proposeContract(service, transact, { workspaceId, userId }, wanted)
       const { draft, missingFields, warnings } = data
       if (!plan) return { status: 'failed', draft, warnings, errorCode: `缺少${missingFields.join('、')}` }
-      return { status: 'success', draft, warnings: plan.preview_payload.warnings ?? warnings, planId: plan.id }
+      return {
+        status: 'success',
+        draft,
+        warnings: [...warnings, ...(plan.preview_payload.warnings ?? [])],
+        planId: plan.id,
+      }
     }
     const readAndKeep = async (item: ItemRow) => {
       const outcome = { errorCode: null, ...(await read(item).catch(failureOf)) }

@@ -20,7 +20,12 @@ it('keeps who does single pieces of work, lets what is missing be completed, and
 
   const payment = { labor_person_id: person.id, payee_name: '韩梅', period: '2026-12', gross_amount: '3000' }
   const proposed = await invoke(owner, 'labor_fee_payments.create', payment)
-  expect(proposed.action_plan.preview_payload.summary).toContain('¥3,000.00')
+  expect(proposed.action_plan.preview_payload.summary).toBe(
+    '登记劳务报酬\n期间：2026-12\n含税金额：¥3,000.00\n收款人姓名：韩梅\n身份证号：****002X',
+  )
+  expect(await invoke(owner, 'labor_fee_payments.create', { ...payment, payee_name: '张三' })).toMatchObject({
+    error: '所选劳务人员是“韩梅”，与收款人姓名不同，请重新选择收款人',
+  })
   expect((await confirm(owner, proposed)).status).toBe('completed')
   const { body } = await house.request('GET /api/labor-fee-payments', owner)
   expect(body.records).toMatchObject([{ id_card_no: number, withholding_tax: '440.00', status: 'draft' }])

@@ -1,14 +1,19 @@
 import { and, asc, eq } from 'drizzle-orm'
 import { z } from 'zod'
+import type { PlanValue } from '#domain/agent/plans/plans.ts'
+import { endOfNumber } from '#domain/id-number.ts'
 import { formatAmount } from '#domain/money.ts'
 import { laborPersonsApi } from '#domain/payroll/labor-persons/api.ts'
 import { NewLaborPerson } from '#domain/payroll/labor-persons/inputs.ts'
 import { incomeApis } from '#domain/payroll/registers/api.ts'
 import { incomeEntry } from '#domain/payroll/registers/inputs.ts'
 import { laborFees } from '#domain/payroll/registers/labor-fees.ts'
-import { type AgentTool, tool } from '../../agent/index.ts'
+import type { IncomeField, IncomeValues } from '#domain/payroll/registers/register.ts'
+import { plainName } from '#domain/text.ts'
+import { type AgentTool, fieldsOf, tool } from '../../agent/index.ts'
+import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
-import { refuse } from '../../core/refusal.ts'
+import { notFound, refuse } from '../../core/refusal.ts'
 import { mainlandCompany } from '../../tax/index.ts'
 import { addEntry } from '../registers/changes.ts'
 import { laborPersons } from '../tables.ts'
@@ -52,12 +57,9 @@ const addOne = tool({
   payload: Named,
   preview: async ({ db, input }) => {
     await mainlandCompany(db)
-    return {
-      input,
-      summary: `新增劳务人员 ${input.name}`,
-      warnings: ['证件号码和银行账号请随后在“劳务人员”中填写'],
-    }
+    return { input, warnings: ['证件号码和银行账号请随后在“劳务人员”中填写'] }
   },
+  card: async ({ input }) => ({ title: '新增劳务人员', fields: fieldsOf({ name: '姓名' }, input) }),
   apply: async ({ db, member, clock, input }) => {
     await mainlandCompany(db)
     const { id } = await addPerson(db, member.workspaceId, NewLaborPerson.parse(input), clock())
@@ -84,28 +86,42 @@ const pay = tool({
   payload: Payment,
   preview: async ({ db, input }) => {
     await mainlandCompany(db)
-    const { payee_name, period, gross_amount } = checked(input)
-    return {
-      input,
-      summary: `登记 ${payee_name} ${period} 的劳务报酬 ${formatAmount(String(gross_amount))}`,
-      warnings: ['保存为草稿，核对个税后请在“劳务报酬”中过账'],
-    }
+    return { input, warnings: ['保存为草稿，核对个税后请在“劳务报酬”中过账'] }
   },
+  card: async ({ db, input }) => ({ title: '登记劳务报酬', fields: inWords(await entryOf(db, input)) }),
   apply: async ({ db, member, clock, input }) => {
     await mainlandCompany(db)
-    const { labor_person_id: id } = input
-    const [person] = id ? await db.select().from(laborPersons).where(eq(laborPersons.id, id)) : []
-    const entry = checked({ ...input, ...(person?.idCardNo && { id_card_no: person.idCardNo }) })
-    const { id: entryId } = await addEntry(db, laborFees, member.workspaceId, entry, clock())
-    return { id: entryId }
+    const { id } = await addEntry(db, laborFees, member.workspaceId, await entryOf(db, input), clock())
+    return { id }
   },
 })
 
-/** By the same rules as the form. */
-function checked(input: Record<string, unknown>) {
-  const { data, error } = incomeEntry(laborFees).safeParse(input)
+/** By the same rules as the form. Whoever is paid by the directory has its name and number, and no other name. */
+async function entryOf(db: Db, input: z.output<typeof Payment>): Promise<IncomeValues> {
+  const { labor_person_id: id, payee_name: named } = input
+  const [person] = id ? await db.select().from(laborPersons).where(eq(laborPersons.id, id)).for('update') : []
+  if (id && !person) throw notFound('劳务人员')
+  if (person && plainName(person.name) !== plainName(named)) {
+    throw refuse(422, 'PAYEE_DIFFERS', `所选劳务人员是“${person.name}”，与收款人姓名不同，请重新选择收款人`)
+  }
+  const known = person && { payee_name: person.name, id_card_no: person.idCardNo ?? '' }
+  const { data, error } = incomeEntry(laborFees).safeParse({ ...input, ...known })
   if (!data) throw refuse(422, 'VALIDATION_ERROR', error.issues[0]?.message ?? '请检查填写内容')
   return data
 }
+
+const sayings: Partial<Record<IncomeField['type'], (value: string) => string>> = {
+  amount: (value) => formatAmount(value),
+  idNumber: endOfNumber,
+  switch: () => '是',
+}
+
+/** The person is named as the payee. */
+const inWords = (entry: IncomeValues): PlanValue[] =>
+  laborFees.fields.flatMap(({ name, label, type }) => {
+    const value = entry[name]
+    if (!value || type === 'person') return []
+    return [{ label, value: (sayings[type] ?? String)(String(value)) }]
+  })
 
 export const laborTools: AgentTool[] = [query, addOne, pay]

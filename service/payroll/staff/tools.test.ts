@@ -11,7 +11,7 @@ const { invoke, confirm } = assistantOf(house)
 it('takes people on, changes them and lets them go, each once somebody has confirmed it', async () => {
   const joining = { employees: [{ name: '张三', hire_date: '2026-01-01', department: '财务部' }] }
   const proposed = await invoke(owner, 'employees.create_batch', joining)
-  expect(proposed.action_plan.preview_payload.summary).toContain('张三，财务部，2026-01-01 入职')
+  expect(proposed.action_plan.preview_payload.summary).toContain('张三：部门：财务部，入职日期：2026-01-01')
   expect(await staff()).toEqual([])
   expect((await confirm(owner, proposed)).status).toBe('completed')
   expect(await invoke(owner, 'employees.create_batch', joining)).toMatchObject({

@@ -5,20 +5,17 @@ import { lastFour } from '#domain/id-number.ts'
 import { Day } from '#domain/inputs.ts'
 import { employeesApi } from '#domain/payroll/staff/api.ts'
 import { EmployeeBasics, EmployeeStatuses } from '#domain/payroll/staff/inputs.ts'
-import { type AgentTool, tool } from '../../agent/index.ts'
+import { type AgentTool, changesOf, fieldsOf, tool, unsaid, type Words } from '../../agent/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
-import { notFound, refuse } from '../../core/refusal.ts'
+import { refuse } from '../../core/refusal.ts'
 import { mainlandCompany } from '../../tax/index.ts'
 import { employees } from '../tables.ts'
-import { type EmployeeRow, lockEmployees, staffOf } from '../tax-year/index.ts'
+import { type EmployeeRow, lockEmployees } from '../tax-year/index.ts'
 import { changeEmployee, logEmployee } from './changes.ts'
 import { findNew, takeOn } from './import.ts'
 
-/*
- * What a plan says stands in the audit log, and models read along: numbers of identity, phones and amounts are left to
- * the register itself.
- */
+/* Models read along what a plan says: numbers of identity, phones and amounts are left to the register itself. */
 
 const shown = 50
 const most = 50
@@ -77,6 +74,26 @@ const query = tool({
   },
 })
 
+type Basics = Partial<z.output<typeof EmployeeBasics>>
+
+const words: Words<Basics> = {
+  name: '姓名',
+  department: '部门',
+  position: '职位',
+  hire_date: '入职日期',
+  remark: '备注',
+}
+
+const people = { label: '员工', words: { ...words, name: unsaid }, title: ({ name = '' }: Basics) => name }
+
+const basicsOf = ({ name, department, position, hireDate, remark }: EmployeeRow): Basics => ({
+  name,
+  department,
+  position,
+  hire_date: hireDate,
+  remark,
+})
+
 const Joining = z.object({ employees: z.array(EmployeeBasics).min(1).max(most) })
 
 const joinAll = tool({
@@ -90,14 +107,17 @@ const joinAll = tool({
   payload: Joining,
   preview: async ({ db, member, now, input }) => {
     await mainlandCompany(db)
-    const { rows, failures } = await findNew(db, member.workspaceId, input.employees, now)
+    const { failures } = await findNew(db, member.workspaceId, input.employees, now)
     checkAll(failures)
     return {
       input,
-      summary: [`新增 ${rows.length} 名员工：`, ...rows.map((row) => `- ${inWords(row)}`)].join('\n'),
       warnings: ['证件号码、手机号码和专项附加扣除请随后在“员工档案”中填写'],
     }
   },
+  card: async ({ input: { employees } }) => ({
+    title: `新增 ${employees.length} 名员工`,
+    fields: fieldsOf({ employees: people }, { employees }),
+  }),
   apply: async ({ db, member, clock, input }) => {
     await mainlandCompany(db)
     const { rows, failures } = await takeOn(db, member.workspaceId, input.employees, clock())
@@ -119,8 +139,6 @@ const Changing = z.object({
     .max(most),
 })
 
-const labels = { name: '姓名', department: '部门', position: '职位', hire_date: '入职日期', remark: '备注' } as const
-
 const changeAll = tool({
   name: 'employees.update_batch',
   title: '更新员工信息',
@@ -130,21 +148,23 @@ const changeAll = tool({
   plan: 'update_employees',
   input: Changing,
   payload: Changing,
-  preview: async ({ db, input }) => {
+  preview: async ({ input }) => ({ input, subjects: input.employees.map(({ id }) => `employee ${id}`) }),
+  card: async ({ db, input: { employees } }) => {
     const staff = await chosen(
       db,
-      input.employees.map(({ id }) => id),
+      employees.map(({ id }) => id),
     )
-    const lines = input.employees.map(({ id, ...changes }) => {
-      const said = Object.entries(changes).map(
-        ([field, value]) => `${labels[field as keyof typeof labels]}改为“${value ?? ''}”`,
-      )
-      return `- ${staff.get(id)?.name}：${said.join('，')}`
-    })
     return {
-      input,
-      subjects: input.employees.map(({ id }) => `employee ${id}`),
-      summary: ['修改员工信息：', ...lines].join('\n'),
+      title: `修改 ${employees.length} 名员工的信息`,
+      fields: [
+        {
+          label: '员工',
+          entries: employees.flatMap(({ id, ...changes }) => {
+            const row = staff.get(id)
+            return row ? [{ title: row.name, fields: changesOf(words, changes, basicsOf(row)) }] : []
+          }),
+        },
+      ],
     }
   },
   apply: async ({ db, member, clock, input }) => {
@@ -175,11 +195,16 @@ const letAllGo = tool({
     const staff = await chosen(db, input.ids)
     const gone = [...staff.values()].find(({ status }) => status !== 'active')
     if (gone) throw refuse(409, 'CONFLICT', `${gone.name}已经离职，无需再次办理`)
-    const names = [...staff.values()].map(({ name }) => name).join('、')
+    return { input: { ...input, leave_date }, subjects: input.ids.map((id) => `employee ${id}`) }
+  },
+  card: async ({ db, input: { ids, leave_date } }) => {
+    const staff = [...(await chosen(db, ids)).values()]
     return {
-      input: { ...input, leave_date },
-      subjects: input.ids.map((id) => `employee ${id}`),
-      summary: `为 ${names} 办理离职，离职日期 ${leave_date}。历史工资单会保留。`,
+      title: `为 ${staff.length} 名员工办理离职，历史工资单会保留`,
+      fields: [
+        { label: '离职日期', value: leave_date ?? '' },
+        ...fieldsOf({ employees: people }, { employees: staff.map(basicsOf) }),
+      ],
     }
   },
   apply: async ({ db, member, clock, input: { ids, leave_date } }) => {
@@ -192,9 +217,7 @@ const letAllGo = tool({
 
 async function chosen(db: Db, ids: readonly string[]): Promise<ReadonlyMap<string, EmployeeRow>> {
   await mainlandCompany(db)
-  const staff = await staffOf(db, ids)
-  if (ids.some((id) => !staff.has(id))) throw notFound('员工档案')
-  return staff
+  return lockEmployees(db, ids)
 }
 
 export const staffTools: AgentTool[] = [query, joinAll, changeAll, letAllGo]

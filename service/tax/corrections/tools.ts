@@ -102,8 +102,9 @@ const create = tool({
       if (error instanceof Refusal && error.body.code.startsWith('TAX_LOCATION_')) return placeWanted
       throw error
     }
-    return { input, summary: `创建 ${nameOf(input.fiscal_year)}任务`, note: howToBegin }
+    return { input, note: howToBegin }
   },
+  card: async ({ input }) => ({ title: `创建 ${nameOf(input.fiscal_year)}任务`, fields: [] }),
   apply: async ({ input, ...working }) => ({ taskId: (await createTask(working, input.fiscal_year)).id }),
 })
 
@@ -162,13 +163,19 @@ const bind = tool({
   preview: async ({ input, ...working }) => {
     const task = await taskMeant(working, input, RebindableTaxCorrections, '绑定')
     const url = input.file_url ?? (await workbookSent(working))
-    const { title } = await workbookFile(working, url)
     const isAnew = task.status !== 'IMPORTING'
     return {
       input: { task_id: task.id, file_url: url },
-      summary: `将“${title}”绑定为 ${nameOf(task.fiscal_year)}的唯一底稿`,
       warnings: isAnew ? ['任务将回到“载入底稿”，未完成的门户步骤和提交确认随之作废'] : [],
       subjects: [`tax_correction ${task.id}`],
+    }
+  },
+  card: async ({ input, ...working }) => {
+    const { fiscal_year: year, workbook } = await readTask(working, input.task_id)
+    const { title } = await workbookFile(working, input.file_url)
+    return {
+      title: `绑定 ${nameOf(year)}的唯一底稿`,
+      fields: [{ label: '底稿', value: title, ...(workbook && { before: workbook.file_name }) }],
     }
   },
   apply: async ({ input, ...working }) => ({ taskId: (await bindWorkbook(working, input.task_id, input.file_url)).id }),
@@ -189,20 +196,24 @@ const confirm = tool({
     if (!isReadyForDataConfirmation(task)) {
       throw refuse(422, 'RECONCILIATION_OPEN', '勾稽差额尚未归零，请更正底稿并重新绑定后再确认')
     }
-    const { workbook, field_mappings: fields, version } = task
-    const change = buildSubmissionDisclosure(task)?.tax_change ?? 0
-    const told = [
-      `确认 ${nameOf(task.fiscal_year)}的底稿“${workbook?.file_name}”，并生成门户填报步骤`,
-      ...fields.map(
-        ({ form, field, original_value: before, proposed_value: after }) =>
-          `${form} ${field}：${amountOf(before)} → ${amountOf(after)}`,
-      ),
-      `税额变化：${amountOf(change)}`,
-    ]
     return {
-      input: { task_id: task.id, sha256: workbook?.sha256, version },
-      summary: told.join('\n'),
+      input: { task_id: task.id, sha256: task.workbook?.sha256, version: task.version },
       subjects: [`tax_correction ${task.id}`],
+    }
+  },
+  card: async ({ input, ...working }) => {
+    const task = await readTask(working, input.task_id)
+    return {
+      title: `确认 ${nameOf(task.fiscal_year)}的底稿，并生成门户填报步骤`,
+      fields: [
+        { label: '底稿', value: task.workbook?.file_name ?? '' },
+        { label: '税额变化', value: amountOf(buildSubmissionDisclosure(task)?.tax_change ?? 0) },
+        ...task.field_mappings.map(({ form, field, original_value: before, proposed_value: after }) => ({
+          label: `${form} ${field}`,
+          before: amountOf(before),
+          value: amountOf(after),
+        })),
+      ],
     }
   },
   apply: async ({ input: { task_id: id, ...seen }, ...working }) => ({

@@ -22,6 +22,7 @@ function plannedVoucher({ input_payload: input }: ActionPlan): Partial<AgentMess
       entryDate: String(input.entry_date),
       description: String(input.description),
       attachmentCount: Number(input.attachment_count),
+      attachmentUrls: Array.isArray(input.attachment_urls) ? input.attachment_urls.map(String) : [],
     },
     entries: lines.map(({ account_code, account_name, debit, credit, description }) => ({
       account_code: String(account_code),
@@ -40,10 +41,12 @@ export function withPresentDraft(message: AgentMessage, draft: BookkeepingDraftS
   return entry && others.length === 0 ? { ...message, voucher: headOf(entry), entries: entry.originalEntries } : message
 }
 
-/** The files of a draft, which were sent with one of the questions before it. */
+const sentElsewhere = { fileId: '', sha256: '', name: '其他附件', mimeType: '', sizeBytes: 0 }
+
+/** The files of a draft; most were sent with one of the questions before it. */
 export function papersOf({ voucher }: AgentMessage, messages: readonly AgentMessage[]): StoredFile[] {
   const urls = voucher?.attachmentUrls ?? []
   if (urls.length === 0) return []
   const sent = new Map(messages.flatMap(({ attachments = [] }) => attachments.map((file) => [file.url, file])))
-  return urls.flatMap((url) => sent.get(url) ?? [])
+  return urls.map((url) => sent.get(url) ?? { ...sentElsewhere, url })
 }

@@ -124,14 +124,15 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
   if (plan?.status === 'completed' && !draft?.entries.some(({ entryNumber }) => !entryNumber)) return null
   const inspect = onInspectVoucher && (() => onInspectVoucher(message))
   if (isReplaced) return <ReplacedDraft card={card} onInspect={inspect} />
-  const present = voucherDraftOf(withPresentDraft(message, draft)) ?? card
+  const presentMessage = withPresentDraft(message, draft)
+  const present = voucherDraftOf(presentMessage) ?? card
   const canAddInvoice = isNewest && isMainland && hasPage('/invoices/new') && may(businessVatInvoicesApi.create)
   const canComplete = isNewest && !hasSlotForm && may(agentChatApi.stream)
   return (
     <>
       <VoucherDraftCard
         key={JSON.stringify([present.entryDate, present.description, present.attachmentCount])}
-        card={{ ...present, attachments: papersOf(message, agentState().messages) }}
+        card={{ ...present, attachments: papersOf(presentMessage, agentState().messages) }}
         isBusy={isBusy}
         isByRules={message.intent === BuiltInRules}
         hasPendingActionPlan={plan?.status === 'pending'}

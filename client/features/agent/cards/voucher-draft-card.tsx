@@ -66,7 +66,7 @@ export function VoucherDraftCard({
         </ToneBadge>
       </CardBar>
       {!isMissing && card.voucherCount === 1 && <Head card={card} />}
-      <VoucherLines entries={shown} about={card.description} />
+      <VoucherLines entries={shown} about={card.description} isWhole={renderPlan !== undefined} />
       {entries.length > shown.length && (
         <p className="px-table-cell-x pb-2 text-muted-foreground text-xs">
           另有 {entries.length - shown.length} 条分录

@@ -23,6 +23,27 @@ it.each<[string, Partial<ActionPlan>, string[]]>([
     ['缺附件重复', '有效至 明天', '确认记账'],
   ],
   [
+    'tells every field, the old value with the new one, and how long a text goes on',
+    {
+      tool_name: 'update_contract',
+      preview_payload: {
+        title: '修改合同 A-1',
+        fields: [
+          { label: '乙方', before: '乙公司', value: '丙公司' },
+          { label: '备注', value: '某'.repeat(432) },
+          {
+            label: '付款计划',
+            entries: [
+              { change: 'removed', fields: [{ label: '金额', value: '¥1.00' }] },
+              { change: 'added', fields: [{ label: '金额', value: '¥2.00' }] },
+            ],
+          },
+        ],
+      },
+    },
+    ['修改合同 A-1', '乙方乙公司 → 丙公司', '显示全部 432 字', '付款计划 · 21删除金额¥1.002新增金额¥2.00'],
+  ],
+  [
     'asks to waive',
     { tool_name: 'apply_contract_obligation_resolution', input_payload: { resolution: 'waived' } },
     ['确认豁免'],

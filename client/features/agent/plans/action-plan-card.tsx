@@ -15,6 +15,7 @@ import { type Cents, formatAmount, parseAmount, sumOf } from '#domain/money.ts'
 import { recordOf } from '#domain/records.ts'
 import { failureText } from '../state/use-act.ts'
 import { ActionPlanResults, isVoucherPlan } from './action-plan-results.tsx'
+import { PlanContent } from './plan-fields.tsx'
 
 interface ActionPlanCardProps {
   actionPlan: ActionPlan
@@ -68,7 +69,7 @@ export function ActionPlanCard({
   const [failure, setFailure] = useState<string | null>(null)
   const { label, tone } = planStanding(plan)
   const Icon = icons[tone]
-  const { summary, warnings } = plan.preview_payload
+  const { summary, title, fields, warnings } = plan.preview_payload
   const told = typeof summary === 'string' ? summary : '请核对以下操作内容'
   const isFoot = besides !== undefined
   const amount = amountOf(plan)
@@ -104,7 +105,7 @@ export function ActionPlanCard({
           <span className="ml-auto text-muted-foreground text-xs">有效至 {timeOf(plan.expires_at)}</span>
         )}
       </header>
-      {!isFoot && !isBrief && <p className="max-h-[70dvh] overflow-y-auto whitespace-pre-line tabular-nums">{told}</p>}
+      {!isFoot && !isBrief && <PlanContent title={title ?? told} fields={fields ?? []} />}
       {plan.status === 'pending' && toSettle.length > 0 && (
         <div role="alert">
           <p className="font-medium">确认前需要处理</p>

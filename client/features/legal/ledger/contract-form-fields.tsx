@@ -9,7 +9,12 @@ import { Input } from '#client/ui/input.tsx'
 import { SearchChoice } from '#client/ui/search-choice.tsx'
 import { dimensionsApi, type Partner } from '#domain/dimensions/api.ts'
 import { ContractStatusLabels, ContractTypeLabels, usualNoticeDays } from '#domain/legal/contracts/catalogues.ts'
-import { type CheckedDraft, type ContractForm, contractCurrencies } from '#domain/legal/contracts/form.ts'
+import {
+  type CheckedDraft,
+  type ContractForm,
+  contractCurrencies,
+  ContractFormLabels as labels,
+} from '#domain/legal/contracts/form.ts'
 import { optionsOf } from '#domain/options.ts'
 import { AlertDayChips } from './alert-day-chips.tsx'
 import { PaymentPlanFields } from './payment-plan-fields.tsx'
@@ -58,26 +63,26 @@ export function ContractFormFields({ form, companyName, file }: ContractFormFiel
   return (
     <>
       <Section title="基础信息" note="合同编号留空时由系统自动生成。">
-        <TextField control={control} name="title" label="合同名称" isRequired placeholder="如：年度软件服务合同" />
-        <TextField control={control} name="contractNumber" label="合同编号" placeholder="留空自动生成" />
-        <ChoiceField control={control} name="contractType" label="合同类型" options={contractTypes} />
-        <ChoiceField control={control} name="status" label="状态" options={statuses} />
+        <TextField control={control} name="title" label={labels.title} isRequired placeholder="如：年度软件服务合同" />
+        <TextField control={control} name="contractNumber" label={labels.contractNumber} placeholder="留空自动生成" />
+        <ChoiceField control={control} name="contractType" label={labels.contractType} options={contractTypes} />
+        <ChoiceField control={control} name="status" label={labels.status} options={statuses} />
       </Section>
       <Parties form={form} companyName={companyName} />
       <Section title="核心条款">
         <LongTextField
           control={control}
           name="contractSubject"
-          label="合同标的"
+          label={labels.contractSubject}
           rows={2}
           className="col-span-full"
           placeholder="简要描述合同内容、商品或服务范围"
         />
-        <AmountField control={control} name="amount" label="合同总金额" placeholder="0.00" />
-        <ChoiceField control={control} name="currency" label="币种" options={contractCurrencies(currency)} />
+        <AmountField control={control} name="amount" label={labels.amount} placeholder="0.00" />
+        <ChoiceField control={control} name="currency" label={labels.currency} options={contractCurrencies(currency)} />
       </Section>
       <Term form={form} />
-      <Section title="付款计划" note="每个节点保存后会生成对应的应收或应付提醒。">
+      <Section title={labels.paymentPlan} note="每个节点保存后会生成对应的应收或应付提醒。">
         <div className="col-span-full">
           <Controller
             control={control}
@@ -98,7 +103,7 @@ export function ContractFormFields({ form, companyName, file }: ContractFormFiel
         <LongTextField
           control={control}
           name="remark"
-          label="备注"
+          label={labels.remark}
           rows={2}
           className="col-span-full"
           placeholder="其他补充说明"
@@ -143,7 +148,7 @@ function Parties({ form, companyName }: { form: Form; companyName: string }) {
         control={control}
         name="partyA"
         render={({ field, fieldState }) => (
-          <Field label="本方名称" isRequired error={fieldState.error?.message ?? ''}>
+          <Field label={labels.partyA} isRequired error={fieldState.error?.message ?? ''}>
             <Input
               {...field}
               autoComplete="off"
@@ -167,12 +172,18 @@ function Parties({ form, companyName }: { form: Form; companyName: string }) {
           note={list.data?.length === mostPartners && `仅列出 ${mostPartners} 个，请输入名称、编码或信用代码查找。`}
         />
       </Field>
-      <TextField control={control} name="counterpartyName" label="对方名称" isRequired placeholder="合同相对方全称" />
+      <TextField
+        control={control}
+        name="counterpartyName"
+        label={labels.counterpartyName}
+        isRequired
+        placeholder="合同相对方全称"
+      />
       <Controller
         control={control}
         name="counterpartyCreditCode"
         render={({ field }) => (
-          <Field label="统一社会信用代码">
+          <Field label={labels.counterpartyCreditCode}>
             <Input
               {...field}
               maxLength={18}
@@ -182,8 +193,8 @@ function Parties({ form, companyName }: { form: Form; companyName: string }) {
           </Field>
         )}
       />
-      <TextField control={control} name="counterpartyContact" label="联系人" />
-      <TextField control={control} name="counterpartyPhone" label="联系方式" />
+      <TextField control={control} name="counterpartyContact" label={labels.counterpartyContact} />
+      <TextField control={control} name="counterpartyPhone" label={labels.counterpartyPhone} />
     </Section>
   )
 }
@@ -194,9 +205,9 @@ function Term({ form }: { form: Form }) {
   return (
     <Section title="合同期限与提醒">
       <div className="col-span-full grid gap-3 sm:grid-cols-3">
-        <DayField control={control} name="signedDate" label="签署日期" />
-        <DayField control={control} name="startDate" label="开始日期" />
-        <DayField control={control} name="endDate" label="结束日期" />
+        <DayField control={control} name="signedDate" label={labels.signedDate} />
+        <DayField control={control} name="startDate" label={labels.startDate} />
+        <DayField control={control} name="endDate" label={labels.endDate} />
       </div>
       <div className="col-span-full grid gap-1">
         <div className="flex min-h-control flex-wrap items-center gap-x-4 gap-y-2 text-sm">
@@ -215,7 +226,7 @@ function Term({ form }: { form: Form }) {
                       form.setValue('renewalNoticeDays', String(usualNoticeDays), { shouldValidate: true })
                   }}
                 />
-                自动续约
+                {labels.autoRenewal}
               </label>
             )}
           />
@@ -240,7 +251,7 @@ function Term({ form }: { form: Form }) {
         name="alertDays"
         render={({ field }) => (
           <div className="col-span-full grid gap-1.5">
-            <span className="font-medium text-sm">到期提醒</span>
+            <span className="font-medium text-sm">{labels.alertDays}</span>
             <AlertDayChips value={field.value} onChange={field.onChange} />
           </div>
         )}

@@ -7,7 +7,7 @@ import { Form } from '#client/ui/form.tsx'
 import { AmountField, ChoiceField, DayField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { ContractStatusLabels } from '#domain/legal/contracts/catalogues.ts'
-import { EditedContract, editOf } from '#domain/legal/contracts/edit.ts'
+import { EditedContract, editOf, ContractEditLabels as labels } from '#domain/legal/contracts/edit.ts'
 import type { ContractDetail } from '#domain/legal/contracts/records.ts'
 import { optionsOf } from '#domain/options.ts'
 import { AlertDayChips } from './alert-day-chips.tsx'
@@ -52,19 +52,19 @@ export function EditContractForm({ contract, leaving, onClose }: EditContractFor
           disabled={form.isSaving}
           className="grid min-w-0 grid-cols-6 gap-4 *:col-span-3 max-sm:*:col-span-full"
         >
-          <TextField control={control} name="title" label="合同标题" />
-          <TextField control={control} name="contract_number" label="合同编号" />
-          <ChoiceField control={control} name="contract_type" label="类型" options={contractTypes} />
-          <ChoiceField control={control} name="status" label="状态" options={statuses} />
-          <TextField control={control} name="party_a" label="甲方" />
-          <TextField control={control} name="party_b" label="乙方" />
-          <AmountField control={control} name="amount" label={`金额（${contract.currency}）`} />
-          <SwitchField control={control} name="auto_renewal" label="自动续约" />
-          <DayField control={control} name="signed_date" label="签署日" className="sm:col-span-2!" />
-          <DayField control={control} name="effective_date" label="生效日" className="sm:col-span-2!" />
-          <DayField control={control} name="expiry_date" label="到期日" className="sm:col-span-2!" />
+          <TextField control={control} name="title" label={labels.title} />
+          <TextField control={control} name="contract_number" label={labels.contract_number} />
+          <ChoiceField control={control} name="contract_type" label={labels.contract_type} options={contractTypes} />
+          <ChoiceField control={control} name="status" label={labels.status} options={statuses} />
+          <TextField control={control} name="party_a" label={labels.party_a} />
+          <TextField control={control} name="party_b" label={labels.party_b} />
+          <AmountField control={control} name="amount" label={`${labels.amount}（${contract.currency}）`} />
+          <SwitchField control={control} name="auto_renewal" label={labels.auto_renewal} />
+          <DayField control={control} name="signed_date" label={labels.signed_date} className="sm:col-span-2!" />
+          <DayField control={control} name="effective_date" label={labels.effective_date} className="sm:col-span-2!" />
+          <DayField control={control} name="expiry_date" label={labels.expiry_date} className="sm:col-span-2!" />
           <div className="col-span-full! grid gap-1.5">
-            <span className="font-medium text-sm">提醒设置</span>
+            <span className="font-medium text-sm">{labels.alert_days}</span>
             <Controller
               control={control}
               name="alert_days"
@@ -74,7 +74,7 @@ export function EditContractForm({ contract, leaving, onClose }: EditContractFor
           </div>
           {contract.status !== 'terminated' && (
             <div className="col-span-full! grid gap-1.5">
-              <span className="font-medium text-sm">付款计划</span>
+              <span className="font-medium text-sm">{labels.payment_plan}</span>
               <Controller
                 control={control}
                 name="payment_plan"
@@ -92,7 +92,7 @@ export function EditContractForm({ contract, leaving, onClose }: EditContractFor
               />
             </div>
           )}
-          <TextField control={control} name="remark" label="备注" className="col-span-full!" />
+          <TextField control={control} name="remark" label={labels.remark} className="col-span-full!" />
         </fieldset>
         <div className="flex justify-end gap-2">
           <Button type="button" variant="outline" disabled={form.isSaving} onClick={() => form.leave(onClose)}>

@@ -10,11 +10,10 @@ import { FieldError } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import type { ContractType } from '#domain/legal/contracts/catalogues.ts'
 import { newPaymentPlanRow, type PaymentPlanRow } from '#domain/legal/contracts/form.ts'
+import { PaymentDirectionLabels } from '#domain/legal/contracts/obligations.ts'
+import { optionsOf } from '#domain/options.ts'
 
-const directions = [
-  { value: 'receivable', label: '应收' },
-  { value: 'payable', label: '应付' },
-] as const
+const directions = optionsOf(PaymentDirectionLabels)
 
 type RowErrors = Partial<Record<keyof PaymentPlanRow, { message?: string }>>
 
