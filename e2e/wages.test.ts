@@ -35,6 +35,7 @@ test('types the wages of a hundred people without a mouse, creates and posts the
   await expect(page.getByRole('row', { name: /员工1 / })).toContainText('¥165.00')
   await expect(page.getByRole('button', { name: `过账草稿 (${count})` })).toBeFocused()
   await page.keyboard.press('Enter')
+  await expect(page.getByText('个税所属期')).toBeVisible()
   await page.getByRole('button', { name: '过账', exact: true }).press('Enter')
   await expect(page.getByText(`已过账 ${count} 条，凭证已生成`)).toBeVisible()
   await expect(page.getByRole('row', { name: /员工1 / })).toContainText('已过账')

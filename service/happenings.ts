@@ -34,7 +34,15 @@ import { dropReminders, movePaymentReminders, moveReminders } from './legal/remi
 import { dropReviews, reviewOriginal } from './legal/review/baseline.ts'
 import { incomeDrafts, isPayrollDone, withheldTax } from './payroll/filings/close-checks.ts'
 import { followTick } from './payroll/filings/filing-steps.ts'
-import { incomeTakenBack, incomeTakenBackBy, lockIncome, takeBack, unlinkPayment } from './payroll/filings/reversals.ts'
+import {
+  incomeTakenBack,
+  incomeTakenBackBy,
+  lockIncome,
+  reverseOnce,
+  takeBack,
+  takeBackBoth,
+  unlinkPayment,
+} from './payroll/filings/reversals.ts'
 import { workOutDrafts } from './payroll/registers/taken-back.ts'
 import { workOutWages } from './payroll/wages/routes.ts'
 import { takePartInClosing } from './period/index.ts'
@@ -60,10 +68,10 @@ export function takePart(): void {
   whenever(vouchersProposed, remarkOnHabits)
   whenever(voucherCreated, tellReviewers, linkVoucher, awaitSuggestion)
   whenever(voucherChanged, refuseChange, nameChangedPartners)
-  whenever(voucherComesToBooks, lockPaidClaim, lockIncome)
+  whenever(voucherComesToBooks, lockPaidClaim, lockIncome, takeBackBoth)
   whenever(voucherPosted, matchVoucher, learnVoucher, reopenClaim, takeBack)
   whenever(voucherUnposted, refuseUnposting, freeVoucher, unlearnVoucher, unlinkPayment)
-  whenever(voucherReversed, refuseReversal)
+  whenever(voucherReversed, refuseReversal, reverseOnce)
   whenever(voucherDeleted, forgetVoucher)
   whenever(draftsRecalled, nameBookings)
 

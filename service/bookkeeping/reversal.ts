@@ -28,6 +28,22 @@ export async function reversalOf(db: Db, id: string): Promise<VoucherRow | undef
  * it answers with the same one.
  */
 export async function reverseVoucher(db: Db, author: Author, id: string, now: Date): Promise<JournalEntry> {
+  const { original, reversal, isNew } = await writeReversal(db, author, id, { isPosted: false }, now)
+  if (isNew) await announce(db, voucherReversed, { ...newsOf(original, author.userId, now), reversalId: reversal.id })
+  return reversal
+}
+
+/** For a voucher that can only be taken back with another one, whose reversal has been reviewed. */
+export const reverseAtOnce = (db: Db, author: Author, id: string, now: Date) =>
+  writeReversal(db, author, id, { isPosted: true }, now)
+
+async function writeReversal(
+  db: Db,
+  author: Author,
+  id: string,
+  { isPosted }: { isPosted: boolean },
+  now: Date,
+): Promise<{ original: VoucherRow; reversal: JournalEntry; isNew: boolean }> {
   const original = await rowOf(db, id)
   checkNotOpening(original)
   const { entryDate } = original
@@ -36,7 +52,7 @@ export async function reverseVoucher(db: Db, author: Author, id: string, now: Da
   const row = await lockRow(db, id)
   if (row.status !== 'posted') throw standsElsewhere(row)
   const earlier = await reversalOf(db, id)
-  if (earlier) return readVoucher(db, earlier.id)
+  if (earlier) return { original: row, reversal: await readVoucher(db, earlier.id), isNew: false }
   const lines = await db
     .select()
     .from(voucherLines)
@@ -57,9 +73,15 @@ export async function reverseVoucher(db: Db, author: Author, id: string, now: Da
     db,
     author,
     content,
-    { source: 'manual', voucherType: row.voucherType, total: row.totalDebit, lines: swapped, reversesEntryId: id },
+    {
+      source: 'manual',
+      voucherType: row.voucherType,
+      total: row.totalDebit,
+      lines: swapped,
+      reversesEntryId: id,
+      isPosted,
+    },
     now,
   )
-  await announce(db, voucherReversed, { ...newsOf(row, author.userId, now), reversalId: reversal.id })
-  return reversal
+  return { original: row, reversal, isNew: true }
 }

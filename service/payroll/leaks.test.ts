@@ -22,8 +22,8 @@ const insert = (table: string, columns: string, values: string) =>
   )
 await insert(
   'payroll_records',
-  'employee_id, period, gross_salary, status',
-  `'${id}', '2026-12', ${cents(pay.wage)}, 'posted'`,
+  'employee_id, period, tax_month, gross_salary, status',
+  `'${id}', '2026-12', '2026-12', ${cents(pay.wage)}, 'posted'`,
 )
 await insert(
   'withheld_income',

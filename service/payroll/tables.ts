@@ -63,14 +63,19 @@ export const incomePostings = pgTable(
     workspaceId: workspaceId(),
     id: uuid().notNull(),
     kind: text().$type<'wage' | 'tax_payment' | WithheldKind>().notNull(),
+    /** Under which the tax is declared. */
     period: text().notNull(),
     entryId: uuid(),
+    /** Of wages paid in another month than their own, whose cost stands in a voucher by itself. */
+    costEntryId: uuid(),
     createdAt: createdAt(),
   },
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
     index('income_postings_entry').on(table.workspaceId, table.entryId),
+    index('income_postings_cost_entry').on(table.workspaceId, table.costEntryId),
     reference('income_postings_voucher', [table.workspaceId, table.entryId], vouchers),
+    reference('income_postings_cost_voucher', [table.workspaceId, table.costEntryId], vouchers),
   ],
 )
 
@@ -80,8 +85,10 @@ export const payrollRecords = pgTable(
     workspaceId: workspaceId(),
     id: uuid().notNull(),
     employeeId: uuid().notNull(),
-    /** "2026-01" */
+    /** The month of the work: "2026-01". */
     period: text().notNull(),
+    /** That of the payment, under which the tax is withheld and declared. A draft expects it. */
+    taxMonth: text().notNull(),
     grossSalary: cents().notNull(),
     socialInsurance: amount(),
     housingFund: amount(),
@@ -105,6 +112,7 @@ export const payrollRecords = pgTable(
       .on(table.workspaceId, table.employeeId, table.period)
       .where(sql`status <> 'void'`),
     index('payroll_records_period').on(table.workspaceId, table.period),
+    index('payroll_records_tax_month').on(table.workspaceId, table.taxMonth),
     index('payroll_records_posting').on(table.workspaceId, table.postingId),
     reference('payroll_records_employee', [table.workspaceId, table.employeeId], employees),
     reference('payroll_records_of_posting', [table.workspaceId, table.postingId], incomePostings),

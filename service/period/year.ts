@@ -82,6 +82,15 @@ export async function openDueYear(db: Db, day: Day, now: Date): Promise<boolean>
   return true
 }
 
+/** For what is booked before its year has come, such as December's wages that are paid in January. Before any row. */
+export async function openYearAhead(db: Db, workspaceId: string, days: readonly Day[], now: Date): Promise<void> {
+  const thisYear = yearOf(await companyDay(db, now))
+  for (const year of new Set(days.map(yearOf).filter((wanted) => wanted > thisYear))) {
+    if ((await db.$count(accountingPeriods, eq(accountingPeriods.year, year))) > 0) continue
+    await foundYears(db, workspaceId, [year], now)
+  }
+}
+
 /** For all companies at once, so that the new year's periods stand there before anybody looks for them. */
 export async function openDueYears({ service, now }: { service: Service; now: Date }): Promise<void> {
   const year = (jurisdiction?: string) => Number(accountingDay(now, jurisdiction).slice(0, 4))

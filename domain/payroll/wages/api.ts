@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { Amount } from '../../bookkeeping/inputs.ts'
 import { endpoint, longBody, reply } from '../../endpoint.ts'
 import { Day, Month } from '../../inputs.ts'
 import { WageEntry, WageMonth } from './inputs.ts'
@@ -9,8 +10,10 @@ export interface PayrollRecord {
   id: string
   employee_id: string
   employee_name: string
-  /** "2026-01" */
+  /** The month of the work: "2026-01". */
   period: string
+  /** That of the payment, under which the tax is declared; a draft expects it. */
+  tax_month: string
   gross_salary: string
   social_insurance: string
   housing_fund: string
@@ -32,7 +35,30 @@ export interface RefusedWage {
   reason: string
 }
 
+/**
+ * Where the cost of wages stands that are paid in another month: on the last day of their own, or with the payment, where
+ * that month is closed. What former books owe has been counted there.
+ */
+export type WageCost = 'with payment' | 'in its month' | 'month closed' | 'in former books'
+
+/** What posting drafts will do. */
+export interface WagePayment {
+  payment_date: string
+  /** Under which the tax is declared. */
+  tax_month: string
+  cost: WageCost
+  gross_salary: string
+  income_tax: string
+  net_salary: string
+}
+
 export const mostWages = 5000
+
+const PostedWages = z.object({
+  period: Month,
+  payroll_ids: z.array(z.uuid()).min(1, '请选择工资单').max(mostWages, `一次最多过账 ${mostWages} 条`),
+  payment_date: Day.optional(),
+})
 
 export const payrollRecordsApi = {
   /** `own`: the caller's posted payslips, whatever else they may see. Whoever may see no others always gets those. */
@@ -61,13 +87,16 @@ export const payrollRecordsApi = {
   post: endpoint('POST /api/payroll-records/post', 'payroll:post', {
     act: ['post', 'payroll_record'],
     largestBody: longBody,
-    body: z.object({
-      period: Month,
-      payroll_ids: z.array(z.uuid()).min(1, '请选择工资单').max(mostWages, `一次最多过账 ${mostWages} 条`),
-      /** Of the voucher; else the last day of the month. */
-      payment_date: Day.optional(),
-    }),
+    /** Without a day, on the last one of the month. `income_tax` as it was shown: the day of payment may change it. */
+    body: PostedWages.extend({ income_tax: Amount.optional() }),
     reply: reply<{ posted_count: number; entry_number: string | undefined }>(),
+  }),
+  /** Without a day, on the one that is usual. */
+  payment: endpoint('POST /api/payroll-records/payment', 'payroll:post', {
+    isLogged: false,
+    largestBody: longBody,
+    body: PostedWages,
+    reply: reply<WagePayment>(),
   }),
   void: endpoint('POST /api/payroll-records/:id/void', 'payroll:manage', {
     act: ['cancel', 'payroll_record'],

@@ -79,6 +79,7 @@ it('works unposted wages out anew with every change, and counts a cancelled dedu
       id,
       employeeId: employee,
       period: '2026-12',
+      taxMonth: '2026-12',
       grossSalary: 2_000_000n,
     }),
   )

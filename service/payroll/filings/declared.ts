@@ -44,7 +44,7 @@ export async function readDeclared(db: Db, period: string): Promise<DeclaredInco
     .select({ paid: payrollRecords, person: employees })
     .from(payrollRecords)
     .innerJoin(employees, eq(employees.id, payrollRecords.employeeId))
-    .where(and(eq(payrollRecords.period, period), isNotNull(payrollRecords.postingId)))
+    .where(and(eq(payrollRecords.taxMonth, period), isNotNull(payrollRecords.postingId)))
     .orderBy(asc(employees.id))
   const others = await db
     .select({ paid: withheldIncome, person: employees })

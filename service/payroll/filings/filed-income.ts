@@ -7,7 +7,7 @@ import { iitFilings } from '../tables.ts'
 
 /** All that is booked of wages and registers, by whom it was paid to: the same name and number is the same person. */
 const filedIncome = sql`(
-  select paid.period, paid.gross_salary as gross, paid.income_tax as tax,
+  select paid.tax_month as period, paid.gross_salary as gross, paid.income_tax as tax,
     (staff.name, coalesce(staff.id_card_no, staff.id::text)) as person
   from payroll_records paid join employees staff on staff.id = paid.employee_id
   where paid.posting_id is not null

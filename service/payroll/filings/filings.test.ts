@@ -37,8 +37,8 @@ async function draft(
   )
   const statement =
     kind === 'wage'
-      ? `insert into payroll_records (workspace_id, id, employee_id, period, gross_salary, taxable_income, income_tax, net_salary)
-         select $1, gen_random_uuid(), $2, $3, 1000000, 800000, 100000, 900000 where $4 <> '' returning id`
+      ? `insert into payroll_records (workspace_id, id, employee_id, period, tax_month, gross_salary, taxable_income, income_tax, net_salary)
+         select $1, gen_random_uuid(), $2, $3, $3, 1000000, 800000, 100000, 900000 where $4 <> '' returning id`
       : `insert into withheld_income (workspace_id, id, employee_id, period, kind, gross_amount, taxable_income, income_tax, net_payment, details)
          values ($1, gen_random_uuid(), $2, $3, $4, 1000000, 800000, 100000, 900000,
            '{"grant_quantity": "1", "exercise_price": "0.00", "market_price": "0.00"}') returning id`

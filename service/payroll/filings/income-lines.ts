@@ -28,16 +28,25 @@ export interface Pay {
 const costOf = (department: string | null | undefined): IncomeLine['account'] =>
   /销售|营销/.test(department ?? '') ? 'salesStaffCosts' : 'staffCosts'
 
-/** What staff get: a cost that is owed to them and paid out at once, less what the company keeps for others. */
-export const staffPayLines = (pays: readonly Pay[]): IncomeLine[] => [
+/** What staff have earned: a cost, and owed to them. */
+export const staffCostLines = (pays: readonly Pay[]): IncomeLine[] => [
   ...pays.map(({ gross, department }) => ({ account: costOf(department), amount: gross, department })),
-  ...pays.flatMap(({ gross, tax, deducted = 0n }): IncomeLine[] => [
-    { account: 'wages', amount: -gross },
+  ...pays.map(({ gross }): IncomeLine => ({ account: 'wages', amount: -gross })),
+]
+
+/** What is owed to them and paid out, less what the company keeps for others. */
+export const staffPaymentLines = (pays: readonly Pay[]): IncomeLine[] =>
+  pays.flatMap(({ gross, tax, deducted = 0n }): IncomeLine[] => [
     { account: 'wages', amount: gross },
     { account: 'withheldTax', amount: -tax },
     { account: 'otherPayables', amount: -deducted },
     { account: 'bank', amount: tax + deducted - gross },
-  ]),
+  ])
+
+/** Both at once. */
+export const staffPayLines = (pays: readonly Pay[]): IncomeLine[] => [
+  ...staffCostLines(pays),
+  ...staffPaymentLines(pays),
 ]
 
 /** In the order in which the accounts first appear. */

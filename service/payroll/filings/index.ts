@@ -1,5 +1,5 @@
 export { declaredOf } from './declared.ts'
-export { type IncomeLine, staffPayLines } from './income-lines.ts'
-export { postIncome } from './post-income.ts'
+export { type IncomeLine, type Pay, staffCostLines, staffPayLines, staffPaymentLines } from './income-lines.ts'
+export { bookingDay, postIncome } from './post-income.ts'
 export { incomeTakenBack } from './reversals.ts'
 export { declaredWorkbook } from './workbooks.ts'

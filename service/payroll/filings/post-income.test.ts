@@ -17,8 +17,8 @@ async function draftsOf({ workspaceId }: Company, period: string): Promise<strin
     const { rows } = await house.superuser.query(
       `with person as (insert into employees (workspace_id, id, name, hire_date)
          values ($1, gen_random_uuid(), $2, '2026-01-01') returning id)
-       insert into payroll_records (workspace_id, id, employee_id, period, gross_salary, social_insurance, income_tax, net_salary)
-       select $1, gen_random_uuid(), id, $3, 2000000, 300000, 36000, 1664000 from person returning id`,
+       insert into payroll_records (workspace_id, id, employee_id, period, tax_month, gross_salary, social_insurance, income_tax, net_salary)
+       select $1, gen_random_uuid(), id, $3, $3, 2000000, 300000, 36000, 1664000 from person returning id`,
       [workspaceId, `${name}${randomUUID()}`, period],
     )
     drafts.push(rows[0].id)

@@ -1,7 +1,7 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { accountingDay, type Day, lastOfMonth } from '#domain/dates.ts'
 import type { WithheldKind } from '#domain/payroll/kinds.ts'
-import { type Author, type OwnLine, postAtOnce } from '../../bookkeeping/index.ts'
+import { type Author, holdNumbers, type OwnLine, postAtOnce } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
@@ -20,8 +20,16 @@ export interface Income {
   description: string
   /** Without any, nothing is booked: no money moved and no tax is owed. */
   lines: readonly IncomeLine[]
-  /** Of the payment; else the last of the month. */
+  /** Of the payment; else the last of the month. That of wages is somebody's choice and may lie ahead. */
   day?: Day | null | undefined
+  /** What it costs, where that belongs into another month than the payment. */
+  cost?: Omit<IncomeVoucher, 'lines'> & { lines: readonly IncomeLine[] }
+}
+
+interface IncomeVoucher {
+  date: Day
+  description: string
+  lines: readonly OwnLine[]
 }
 
 /**
@@ -32,7 +40,7 @@ export interface Income {
 export async function postIncome(
   db: Db,
   author: Author,
-  { kind, period, records, description, lines, day }: Income,
+  { kind, period, records, description, lines, day, cost }: Income,
   now: Date,
 ): Promise<{ postingId: string; entryNumber: string | undefined }> {
   checkMonthAhead(period, now)
@@ -47,8 +55,14 @@ export async function postIncome(
       set: { status: 'pending', filedAt: null, updatedAt: now },
     })
   if (lines.every(({ amount }) => amount === 0n)) return { postingId, entryNumber: undefined }
-  const date = await bookingDay(db, day ?? lastOfMonth(`${period}-01`), now)
+  const date = (kind === 'wage' && day) || (await bookingDay(db, day ?? lastOfMonth(`${period}-01`), now))
   const voucher = { date, description, lines: await voucherLines(db, author.workspaceId, lines) }
+  if (cost) {
+    await holdNumbers(db, [cost.date, date])
+    const voucherOfCost = { ...cost, lines: await voucherLines(db, author.workspaceId, cost.lines) }
+    const id = (await book(db, author, { type: 'income_cost', id: postingId }, voucherOfCost, now)).id
+    await db.update(incomePostings).set({ costEntryId: id }).where(eq(incomePostings.id, postingId))
+  }
   return { postingId, entryNumber: await bookPosting(db, author, postingId, voucher, now) }
 }
 
@@ -63,7 +77,7 @@ async function takeDrafts(db: Db, postingId: string, kind: Income['kind'], ids: 
 }
 
 /** Never in the future, and today where the wanted day is closed. */
-async function bookingDay(db: Db, wanted: Day, now: Date): Promise<Day> {
+export async function bookingDay(db: Db, wanted: Day, now: Date): Promise<Day> {
   const today = accountingDay(now)
   return wanted < today && (await isOpen(db, wanted, now)) ? wanted : today
 }
@@ -73,12 +87,21 @@ export async function bookPosting(
   db: Db,
   author: Author,
   postingId: string,
-  voucher: { date: Day; description: string; lines: readonly OwnLine[] },
+  voucher: IncomeVoucher,
   now: Date,
 ): Promise<string> {
-  await assertOpen(db, voucher.date, now)
-  const origin = { type: 'income_posting', id: postingId }
-  const written = await postAtOnce(db, author, { ...voucher, voucherType: 'general', source: 'business', origin }, now)
+  const written = await book(db, author, { type: 'income_posting', id: postingId }, voucher, now)
   await db.update(incomePostings).set({ entryId: written.id }).where(eq(incomePostings.id, postingId))
   return written.entry_number
+}
+
+async function book(
+  db: Db,
+  author: Author,
+  origin: { type: 'income_posting' | 'income_cost'; id: string },
+  voucher: IncomeVoucher,
+  now: Date,
+) {
+  await assertOpen(db, voucher.date, now)
+  return postAtOnce(db, author, { ...voucher, voucherType: 'general', source: 'business', origin }, now)
 }

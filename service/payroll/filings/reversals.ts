@@ -1,8 +1,17 @@
-import { asc, eq, inArray, sql } from 'drizzle-orm'
+import { asc, eq, inArray, or, sql } from 'drizzle-orm'
 import type { WithheldKind } from '#domain/payroll/kinds.ts'
-import type { TakenBackBy, voucherComesToBooks, voucherPosted, voucherUnposted } from '../../bookkeeping/index.ts'
+import {
+  reversalOf,
+  reverseAtOnce,
+  type TakenBackBy,
+  type voucherComesToBooks,
+  type voucherPosted,
+  type voucherReversed,
+  type voucherUnposted,
+} from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { type AnswerTo, announce, happening } from '../../core/events.ts'
+import { refuse } from '../../core/refusal.ts'
 import { iitFilings, iitPayments, incomePostings, payrollRecords, withheldIncome } from '../tables.ts'
 import { lockEmployees } from '../tax-year/index.ts'
 import { lockFilings } from './filed-income.ts'
@@ -19,9 +28,16 @@ type Posting = typeof incomePostings.$inferSelect
 
 async function postingOf(db: Db, entryId: string | null): Promise<Posting | undefined> {
   if (!entryId) return undefined
-  const [posting] = await db.select().from(incomePostings).where(eq(incomePostings.entryId, entryId))
+  const [posting] = await db
+    .select()
+    .from(incomePostings)
+    .where(or(eq(incomePostings.entryId, entryId), eq(incomePostings.costEntryId, entryId)))
   return posting
 }
+
+/** Of wages that were paid in another month than their own, the voucher that goes with this one. */
+const otherThan = (entryId: string | null, { entryId: payment, costEntryId: cost }: Posting): string | null =>
+  entryId === payment ? cost : payment
 
 const recordsOf = ({ kind }: Posting) => (kind === 'wage' ? payrollRecords : withheldIncome)
 
@@ -44,6 +60,28 @@ export const lockIncome: AnswerTo<typeof voucherComesToBooks> = async (db, { rev
       .for('update')
   }
   await lockFilings(db)
+}
+
+/** One of the two would leave the books with a cost that nobody is owed, or with a payment of nothing. */
+export const takeBackBoth: AnswerTo<typeof voucherComesToBooks> = async (
+  db,
+  { workspaceId, userId, reversesEntryId, now },
+) => {
+  const posting = await postingOf(db, reversesEntryId)
+  const other = posting && otherThan(reversesEntryId, posting)
+  if (other) await reverseAtOnce(db, { workspaceId, userId }, other, now)
+}
+
+/** So that nobody reviews a second reversal, which is written with the first. */
+export const reverseOnce: AnswerTo<typeof voucherReversed> = async (db, { entryId, entryNumber }) => {
+  const found = await postingOf(db, entryId)
+  const other = found && otherThan(entryId, found)
+  if (!other) return
+  await db.select({ id: incomePostings.id }).from(incomePostings).where(eq(incomePostings.id, found.id)).for('update')
+  const reversal = await reversalOf(db, other)
+  if (!reversal) return
+  const advice = `冲销凭证 ${reversal.entryNumber} 过账时会一并冲销本凭证，无需单独冲销`
+  throw refuse(409, 'REVERSED_TOGETHER', `${entryNumber} 的工资计提与发放须一起冲销：${advice}`)
 }
 
 export const takeBack: AnswerTo<typeof voucherPosted> = async (db, { reversesEntryId, now }) => {

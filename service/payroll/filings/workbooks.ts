@@ -30,7 +30,7 @@ async function yearsSoFar(db: Db, employeeIds: readonly string[], period: string
   const wages = await db
     .select({ employeeId: payrollRecords.employeeId, special: payrollRecords.specialDeduction })
     .from(payrollRecords)
-    .where(and(isNotNull(payrollRecords.postingId), between(payrollRecords.period, january, period)))
+    .where(and(isNotNull(payrollRecords.postingId), between(payrollRecords.taxMonth, january, period)))
   const pensions = await db
     .select({ employeeId: withheldIncome.employeeId, details: withheldIncome.details })
     .from(withheldIncome)

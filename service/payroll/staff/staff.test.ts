@@ -147,7 +147,7 @@ it('keeps a whole file out for one wrong row', async () => {
 it('works out anew what is withheld from wages that are not posted yet', async () => {
   const { body } = await create({ name: '何九', hire_date: '2026-12-01' })
   await house.superuser.query(
-    `insert into payroll_records (workspace_id, id, employee_id, period, gross_salary) values ($1, $2, $2, '2026-12', 1000000)`,
+    `insert into payroll_records (workspace_id, id, employee_id, period, tax_month, gross_salary) values ($1, $2, $2, '2026-12', '2026-12', 1000000)`,
     [owner.workspaceId, body.id],
   )
   const taxAfter = async (changes: object) => {

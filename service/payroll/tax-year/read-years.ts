@@ -1,4 +1,4 @@
-import { and, eq, gte, inArray, min, ne, or, sql } from 'drizzle-orm'
+import { and, eq, gte, or, sql } from 'drizzle-orm'
 import { monthOf, yearOf } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import type { DeductionsOfYear } from '#domain/payroll/deductions/in-force.ts'
@@ -6,6 +6,7 @@ import type { Payment, PayYear, WithholdingMethod } from '#domain/payroll/withho
 import { type Db, together } from '../../core/database/database.ts'
 import { employees, payrollRecords, withheldIncome } from '../tables.ts'
 import { deductionsInForce } from './in-force.ts'
+import { counts, idIn, monthPaid, type Paying } from './paying.ts'
 import { deductedFor } from './pension.ts'
 import { havingWholeAllowance } from './whole-allowance.ts'
 
@@ -16,8 +17,8 @@ type Other = typeof withheldIncome.$inferSelect
 /** Everything about one person on which the tax of a year can rest. */
 interface Paid {
   employee: Employee
-  /** Of all that stands in the books, also in earlier years. */
-  firstWageMonth: string | undefined
+  /** In which the first of all wages that stand in the books was paid, also in earlier years. */
+  firstPaid: string | undefined
   hasWholeYearAtOnce: boolean
   wages: readonly Wage[]
   bonuses: readonly Other[]
@@ -29,7 +30,7 @@ const isCombined = ({ details }: Other): boolean => details.tax_method === 'comb
 
 const wagePayment = (wage: Wage): Payment => ({
   id: wage.id,
-  month: wage.period,
+  month: wage.taxMonth,
   pay: wage.grossSalary,
   deducted: wage.socialInsurance + wage.housingFund + wage.otherDeduction,
   special: wage.isSpecialTyped ? wage.specialDeduction : undefined,
@@ -53,25 +54,32 @@ const methodOf = ({ employmentType, isCumulative }: Employee): WithholdingMethod
   return isCumulative ? 'cumulative' : 'monthly'
 }
 
+/**
+ * Whoever came before the company's first wages here brings along what was counted until these were paid. Of later ones
+ * nothing is missing, though their first month may go by without a payment.
+ */
+function countedSince({ hireDate }: Employee, first: FirstWages | undefined, january: string): string {
+  const hired = monthOf(hireDate)
+  const since = first && hired < first.period ? first.taxMonth : hired
+  return since > january ? since : january
+}
+
 function payYear(
   paid: Paid,
   year: number,
-  companysFirst: string | undefined,
+  companysFirst: FirstWages | undefined,
   deductions: DeductionsOfYear | undefined,
 ): PayYear {
-  const { employee, firstWageMonth } = paid
-  const isOfYear = ({ period }: { period: string }) => yearOf(period) === year
-  const payments = [
-    ...paid.wages.filter(isOfYear).map(wagePayment),
-    ...paid.bonuses.filter((bonus) => isOfYear(bonus) && isCombined(bonus)).map(bonusPayment),
-  ]
+  const { employee, firstPaid } = paid
+  const payments = [...paid.wages.map(wagePayment), ...paid.bonuses.filter(isCombined).map(bonusPayment)].filter(
+    ({ month }) => yearOf(month) === year,
+  )
   const january = `${year}-01`
-  const [employedSince = january] = [january, monthOf(employee.hireDate), companysFirst ?? january].sort().reverse()
+  const employedSince = countedSince(employee, companysFirst, january)
   // A wage from before the day of hire shows that the person worked here already.
   const [firstMonth = january] = [employedSince, ...payments.map(({ month }) => month)].sort()
   // Whoever came in from elsewhere in January has nothing of this year to bring along.
-  const hasOpening =
-    firstWageMonth !== undefined && isOfYear({ period: firstWageMonth }) && !firstWageMonth.endsWith('-01')
+  const hasOpening = firstPaid !== undefined && yearOf(firstPaid) === year && !firstPaid.endsWith('-01')
   const pensions = groupBy(paid.pensions, ({ period }) => period)
   return {
     year,
@@ -89,48 +97,63 @@ function payYear(
   }
 }
 
-const counts = ne(payrollRecords.status, 'void')
+interface FirstWages {
+  /** Of which month they are, */
+  period: string
+  /** and in which they were paid. */
+  taxMonth: string
+}
 
-const firstWage = (db: Db) =>
-  db.select({ month: payrollRecords.period }).from(payrollRecords).where(counts).orderBy(payrollRecords.period).limit(1)
+const firstWages = (db: Db, paying?: Paying) =>
+  db
+    .select({ period: payrollRecords.period, taxMonth: monthPaid(paying) })
+    .from(payrollRecords)
+    .where(counts(paying))
+    .orderBy(monthPaid(paying), payrollRecords.period)
+    .limit(1)
 
-/** Since which month the company's wages stand in the books. */
-export async function companysFirstMonth(db: Db): Promise<string | undefined> {
-  const [first] = await firstWage(db)
-  return first?.month
+/** Since when the company's wages stand in the books. */
+export async function companysFirstWages(db: Db): Promise<FirstWages | undefined> {
+  const [first] = await firstWages(db)
+  return first
 }
 
 const isDraft = ({ status }: { status: string }): boolean => status === 'draft'
 
-/** What these people were paid, read once their rows are locked, so that whoever changes the same year waits. */
-function readPaid(db: Db, employeeIds: readonly string[], since: number) {
-  const ids = sql`any(${sql.param([...employeeIds])}::uuid[])`
+/** What these people were paid. Once their rows are locked, whoever changes the same year waits. */
+function readPaid(db: Db, employeeIds: readonly string[], since: number, paying?: Paying) {
   const from = `${since}-01`
+  const people = db.select().from(employees).where(idIn(employees.id, employeeIds)).orderBy(employees.id)
+  const ofPeople = and(idIn(payrollRecords.employeeId, employeeIds), counts(paying))
+  const isBonus = and(
+    eq(withheldIncome.kind, 'annual_bonus'),
+    or(
+      eq(withheldIncome.status, 'posted'),
+      and(eq(withheldIncome.status, 'draft'), paying && idIn(withheldIncome.id, paying.ids)),
+    ),
+  )
   return together(
-    db.select().from(employees).where(sql`${employees.id} = ${ids}`).orderBy(employees.id).for('update'),
+    people.for('update'),
     db
-      .select()
+      .select({ wage: payrollRecords, taxMonth: monthPaid(paying) })
       .from(payrollRecords)
-      .where(and(sql`${payrollRecords.employeeId} = ${ids}`, counts, gte(payrollRecords.period, from))),
+      .where(and(ofPeople, gte(monthPaid(paying), from))),
     db
       .select()
       .from(withheldIncome)
       .where(
         and(
-          sql`${withheldIncome.employeeId} = ${ids}`,
+          idIn(withheldIncome.employeeId, employeeIds),
           gte(withheldIncome.period, from),
-          or(
-            and(eq(withheldIncome.kind, 'annual_bonus'), inArray(withheldIncome.status, ['draft', 'posted'])),
-            and(eq(withheldIncome.kind, 'pension_deduction'), eq(withheldIncome.status, 'posted')),
-          ),
+          or(isBonus, and(eq(withheldIncome.kind, 'pension_deduction'), eq(withheldIncome.status, 'posted'))),
         ),
       ),
     db
-      .select({ id: payrollRecords.employeeId, month: min(payrollRecords.period) })
+      .select({ id: payrollRecords.employeeId, month: sql<string>`min(${monthPaid(paying)})` })
       .from(payrollRecords)
-      .where(and(sql`${payrollRecords.employeeId} = ${ids}`, counts))
+      .where(ofPeople)
       .groupBy(payrollRecords.employeeId),
-    firstWage(db),
+    firstWages(db, paying),
   )
 }
 
@@ -138,27 +161,36 @@ function readPaid(db: Db, employeeIds: readonly string[], since: number) {
  * What the tax of these people rests on, for this year and every later one that has drafts: those may count on last
  * year's wages.
  */
-export async function readPayYears(db: Db, employeeIds: readonly string[], since: number): Promise<PayYear[]> {
-  const [people, wages, others, firsts, [companysFirst]] = await readPaid(db, employeeIds, since)
+export async function readPayYears(
+  db: Db,
+  employeeIds: readonly string[],
+  since: number,
+  paying?: Paying,
+): Promise<PayYear[]> {
+  const [people, paid, others, firsts, [companysFirst]] = await readPaid(db, employeeIds, since, paying)
+  const wages = paid.map(({ wage, taxMonth }) => ({ ...wage, taxMonth }))
   const wagesOf = groupBy(wages, ({ employeeId }) => employeeId)
   const othersOf = groupBy(others, ({ employeeId }) => employeeId)
-  const firstMonths = new Map(firsts.map(({ id, month }) => [id, month ?? undefined]))
-  const drafts = [...wages, ...others].filter(isDraft).map(({ period }) => yearOf(period))
+  const firstMonths = new Map(firsts.map(({ id, month }) => [id, month]))
+  const drafts = [
+    ...wages.filter(isDraft).map(({ taxMonth }) => yearOf(taxMonth)),
+    ...others.filter(isDraft).map(({ period }) => yearOf(period)),
+  ]
   const years = [...new Set(drafts)].filter((year) => year >= since)
   const found = years.map(async (year) => {
     const deductions = await deductionsInForce(db, employeeIds, year)
-    const wholeAllowance = await havingWholeAllowance(db, employeeIds, year)
+    const wholeAllowance = await havingWholeAllowance(db, employeeIds, year, paying)
     return people.map((employee) => {
       const ofPerson = othersOf.get(employee.id) ?? []
-      const paid: Paid = {
+      const own: Paid = {
         employee,
-        firstWageMonth: firstMonths.get(employee.id),
+        firstPaid: firstMonths.get(employee.id),
         hasWholeYearAtOnce: wholeAllowance.has(employee.id),
         wages: wagesOf.get(employee.id) ?? [],
         bonuses: ofPerson.filter(({ kind }) => kind === 'annual_bonus'),
         pensions: ofPerson.filter(({ kind }) => kind === 'pension_deduction'),
       }
-      return payYear(paid, year, companysFirst?.month, deductions.get(employee.id))
+      return payYear(own, year, companysFirst, deductions.get(employee.id))
     })
   })
   return (await Promise.all(found)).flat()

@@ -34,6 +34,7 @@ async function taxesOf(
         id: newId(),
         employeeId,
         period,
+        taxMonth: period,
         grossSalary: toCents(pay),
         socialInsurance: 0n,
         incomeTax: 0n,
@@ -89,6 +90,12 @@ it.each<[string, Wage[], Partial<typeof employees.$inferInsert>, string[]]>([
     [...lastYear('5000'), ...drafts('7000', 1, 10)],
     {},
     [...Array(8).fill('0.00'), '90.00', '210.00'],
+  ],
+  [
+    'also where December’s wages are paid in January',
+    [...lastYear('5000').slice(0, 11), ['2025-12', '7000', { taxMonth: '2026-01' }]],
+    {},
+    ['0.00'],
   ],
   ['but not after one with a month missing', [...lastYear('5000').slice(1), ...drafts('7000', 1, 1)], {}, ['60.00']],
 ])('%s', async (_, wages, employee, expected) => expect(await taxesOf(wages, employee)).toEqual(expected))

@@ -1,7 +1,9 @@
 import { sql } from 'drizzle-orm'
+import { yearOf } from '#domain/dates.ts'
 import { type Withheld, withholdingOf } from '#domain/payroll/withholding.ts'
 import type { Db } from '../../core/database/database.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'
+import type { Paying } from './paying.ts'
 import { readPayYears } from './read-years.ts'
 
 const asRows = (results: readonly [id: string, Withheld][]) => sql`unnest(
@@ -16,7 +18,26 @@ const asRows = (results: readonly [id: string, Withheld][]) => sql`unnest(
  */
 export async function recalculateYear(db: Db, employeeIds: readonly string[], year: number, now: Date): Promise<void> {
   if (employeeIds.length === 0) return
-  const results = (await readPayYears(db, employeeIds, year)).flatMap((payYear) => [...withholdingOf(payYear)])
+  const years = await readPayYears(db, employeeIds, year)
+  await keepWithheld(
+    db,
+    years.flatMap((payYear) => [...withholdingOf(payYear)]),
+    now,
+  )
+}
+
+/** What these drafts withhold when they are paid now, by their ids. */
+export async function withheldByPaying(
+  db: Db,
+  employeeIds: readonly string[],
+  paying: Paying,
+): Promise<Map<string, Withheld>> {
+  const years = await readPayYears(db, employeeIds, yearOf(paying.month), paying)
+  return new Map(years.flatMap((payYear) => [...withholdingOf(payYear)]))
+}
+
+/** Writes it into the drafts. */
+export async function keepWithheld(db: Db, results: readonly [id: string, Withheld][], now: Date): Promise<void> {
   if (results.length === 0) return
   const found = asRows(results)
   await db.execute(sql`

@@ -14,6 +14,7 @@ import { checkMonthAhead } from '../pay-month.ts'
 import { payrollRecords } from '../tables.ts'
 import { type EmployeeRow, recalculateYear, staffOf } from '../tax-year/index.ts'
 import { changeWages } from './change-wages.ts'
+import { monthAfter, usualDelay } from './payment.ts'
 import { subjectOf, toRecord } from './read-records.ts'
 
 type NewRow = typeof payrollRecords.$inferInsert
@@ -25,8 +26,8 @@ const amount = (typed = ''): bigint => toCents(typed || '0')
 
 /** Before its tax is known. */
 function newRow(
-  workspaceId: string,
-  period: string,
+  { workspaceId, period }: Wages,
+  taxMonth: string,
   wage: z.output<typeof WageEntry>,
   now: Date,
 ): NewRow & { netSalary: bigint } {
@@ -41,6 +42,7 @@ function newRow(
     id: newId(now.getTime()),
     employeeId: wage.employee_id,
     period,
+    taxMonth,
     grossSalary,
     ...deducted,
     specialDeduction: amount(wage.special_deduction),
@@ -69,14 +71,16 @@ interface Checked {
 }
 
 /** What can be told before anything is written. */
-async function checkWages(db: Db, { workspaceId, period, items }: Wages, now: Date): Promise<Checked> {
+async function checkWages(db: Db, wages: Wages, now: Date): Promise<Checked> {
+  const { items, period } = wages
+  const taxMonth = monthAfter(period, await usualDelay(db))
   const failures: Checked['failures'] = new Map()
   const rows: Checked['rows'] = new Map()
   const entries = items.map((item) => WageEntry.safeParse(item))
   // Also of those whose amounts are wrong, since they are named too.
   const staff = await staffOf(db, items.map(idIn).filter(isId))
   for (const [place, { data, error }] of entries.entries()) {
-    const row = data && newRow(workspaceId, period, data, now)
+    const row = data && newRow(wages, taxMonth, data, now)
     if (!row) failures.set(place, refuse(422, 'VALIDATION_ERROR', error?.issues[0]?.message ?? '请检查填写内容'))
     else if (!staff.has(row.employeeId)) failures.set(place, notFound('员工档案'))
     else if (rows.has(row.employeeId)) failures.set(place, isThere())

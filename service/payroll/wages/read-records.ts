@@ -9,11 +9,12 @@ import { seesPayroll } from '../access.ts'
 import { noteLook } from '../note-look.ts'
 import { employees, payrollRecords } from '../tables.ts'
 import { deductionsInForce } from '../tax-year/index.ts'
+import { monthAfter, usualDelay } from './payment.ts'
 
 export type WageRow = typeof payrollRecords.$inferSelect
 
 const recordFields = fields(
-  'id employee_id period gross_salary social_insurance housing_fund other_deduction special_deduction',
+  'id employee_id period tax_month gross_salary social_insurance housing_fund other_deduction special_deduction',
   'taxable_income income_tax net_salary status remark',
 )
 
@@ -38,15 +39,16 @@ const readRecords = async (db: Db, which: SQL | undefined): Promise<PayrollRecor
   return rows.map(({ row, name }) => toRecord(row, name))
 }
 
-/** Of everybody who may be paid in that month. */
+/** Of everybody who may be paid for that month, in the one in which that is usual. */
 async function specialDeductions(db: Db, period: string): Promise<Record<string, string>> {
+  const month = monthAfter(period, await usualDelay(db))
   const staff = await db
     .select({ id: employees.id })
     .from(employees)
     .where(or(eq(employees.status, 'active'), gte(employees.leaveDate, `${period}-01`)))
   const ids = staff.map(({ id }) => id)
-  const deductions = await deductionsInForce(db, ids, yearOf(period))
-  return Object.fromEntries([...deductions].map(([id, { specialIn }]) => [id, toDecimal(specialIn(period))]))
+  const deductions = await deductionsInForce(db, ids, yearOf(month))
+  return Object.fromEntries([...deductions].map(([id, { specialIn }]) => [id, toDecimal(specialIn(month))]))
 }
 
 export async function listRecords({

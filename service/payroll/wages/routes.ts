@@ -6,7 +6,7 @@ import type { incomeTakenBack } from '../filings/index.ts'
 import { recalculateYear } from '../tax-year/index.ts'
 import { createAllWages, createWage } from './create-wages.ts'
 import { listRecords } from './read-records.ts'
-import { postWages, removeWage, voidWage } from './steps.ts'
+import { postWages, previewPayment, removeWage, voidWage } from './steps.ts'
 
 export const workOutWages: AnswerTo<typeof incomeTakenBack> = (db, { employeeIds, period, now }) =>
   recalculateYear(db, employeeIds, yearOf(period), now)
@@ -16,6 +16,7 @@ export const wageRoutes = servePayroll(payrollRecordsApi, {
   create: createWage,
   createAll: createAllWages,
   post: postWages,
+  payment: previewPayment,
   void: voidWage,
   remove: removeWage,
 })

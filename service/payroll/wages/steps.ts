@@ -1,16 +1,19 @@
 import { and, asc, eq, inArray, type SQL } from 'drizzle-orm'
-import { accountingDay, type Day, yearOf } from '#domain/dates.ts'
-import type { PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
+import { lastOfMonth, monthOf } from '#domain/dates.ts'
+import { formatAmount, parseAmount, sumOf, toDecimal } from '#domain/money.ts'
+import type { PayrollRecord, payrollRecordsApi, WagePayment } from '#domain/payroll/wages/api.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { statusChange } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
-import { assertOpen } from '../../period/index.ts'
-import { postIncome, staffPayLines } from '../filings/index.ts'
+import { assertOpen, openYearAhead } from '../../period/index.ts'
+import { bookingDay, postIncome, staffCostLines, staffPayLines, staffPaymentLines } from '../filings/index.ts'
+import { checkMonthAhead } from '../pay-month.ts'
 import { payrollRecords } from '../tables.ts'
-import { lockEmployees, recalculateYear, staffOf } from '../tax-year/index.ts'
+import { keepWithheld, staffOf, withheldByPaying } from '../tax-year/index.ts'
 import { changeWages } from './change-wages.ts'
+import { costOfWages, usualPaymentDay } from './payment.ts'
 import { subjectOf, toRecord, type WageRow } from './read-records.ts'
 
 const recordsIn = (db: Db, ids: readonly string[]) =>
@@ -20,58 +23,86 @@ const recordsIn = (db: Db, ids: readonly string[]) =>
     .where(inArray(payrollRecords.id, [...ids]))
     .orderBy(asc(payrollRecords.id))
 
-/** Nobody's choice is changed in silence. */
-async function checkPaymentDay(db: Db, day: Day, now: Date): Promise<void> {
-  if (day > accountingDay(now)) throw refuse(422, 'VALIDATION_ERROR', '发放日期不能晚于今天，请检查日期')
-  await assertOpen(db, day, now)
-}
-
-/** All of them or none: one voucher pays the wages of a month. */
-export async function postWages({ db, user, member, body, now, record }: CallOf<typeof payrollRecordsApi.post>) {
-  const { period, payment_date: day } = body
-  if (day) await checkPaymentDay(db, day, now)
-  const ids = [...new Set(body.payroll_ids)]
-  const staff = await lockEmployees(
-    db,
-    (await recordsIn(db, ids)).map(({ employeeId }) => employeeId),
-  )
-  const wages = await recordsIn(db, ids).for('update')
+/** The drafts that are to be paid, with what they withhold when that is in this month. */
+async function payable(db: Db, period: string, drafts: readonly string[], month: string) {
+  const ids = [...new Set(drafts)]
+  const wages = await recordsIn(db, ids)
   if (wages.length < ids.length) throw notFound('工资单')
   if (wages.some((wage) => wage.period !== period || wage.status !== 'draft'))
     throw refuse(409, 'PAYROLL_NOT_DRAFT', `所选工资单中有的已不是 ${period} 的草稿，请刷新后重新选择`)
-  const owing = wages.find(({ netSalary }) => netSalary < 0n)
-  if (owing)
-    throw refuse(422, 'VALIDATION_ERROR', `${staff.get(owing.employeeId)?.name}的实发工资小于 0，请删除草稿后重新录入`)
-  const { entryNumber } = await postIncome(
-    db,
-    authorOf({ user, member }),
-    {
+  const employeeIds = wages.map(({ employeeId }) => employeeId)
+  const withheld = await withheldByPaying(db, employeeIds, { ids, month })
+  const staff = await staffOf(db, employeeIds)
+  const pays = wages.map(({ id, employeeId, grossSalary: gross, ...wage }) => {
+    const { name, department } = staff.get(employeeId) ?? {}
+    const tax = withheld.get(id)?.tax ?? 0n
+    const deducted = wage.socialInsurance + wage.housingFund + wage.otherDeduction
+    return { name, department, gross, tax, deducted, net: gross - tax - deducted }
+  })
+  const sum = (of: 'gross' | 'tax' | 'net') => sumOf(pays.map((pay) => pay[of]))
+  return { ids, withheld, pays, gross: sum('gross'), tax: sum('tax'), net: sum('net') }
+}
+
+export async function previewPayment({
+  db,
+  body,
+  now,
+}: CallOf<typeof payrollRecordsApi.payment>): Promise<WagePayment> {
+  const { period, payroll_ids, payment_date: day = await usualPaymentDay(db, period, now) } = body
+  const { gross, tax, net } = await payable(db, period, payroll_ids, monthOf(day))
+  return {
+    payment_date: day,
+    tax_month: monthOf(day),
+    cost: await costOfWages(db, { period, gross }, day, now),
+    gross_salary: toDecimal(gross),
+    income_tax: toDecimal(tax),
+    net_salary: toDecimal(net),
+  }
+}
+
+/** All of them or none: one payment of the month's wages, which may lie ahead, so that their month can be closed. */
+export async function postWages({ db, user, member, body, now, record }: CallOf<typeof payrollRecordsApi.post>) {
+  const { period, payroll_ids, income_tax: shown } = body
+  const author = authorOf({ user, member })
+  const end = lastOfMonth(`${period}-01`)
+  const day = body.payment_date ?? (await bookingDay(db, end, now))
+  const month = monthOf(day)
+  checkMonthAhead(month, now)
+  await openYearAhead(db, author.workspaceId, [day, end], now)
+  // Nobody's choice is changed in silence.
+  await assertOpen(db, day, now)
+  const employeeIds = (await recordsIn(db, payroll_ids)).map(({ employeeId }) => employeeId)
+  const { count, entryNumber } = await changeWages(db, { employeeIds, period, arePaid: true }, now, async () => {
+    const { ids, withheld, pays, gross, tax } = await payable(db, period, payroll_ids, month)
+    const owing = pays.find(({ net }) => net < 0n)
+    if (owing) throw refuse(422, 'VALIDATION_ERROR', `${owing.name}的实发工资小于 0，请删除草稿后重新录入`)
+    if (shown !== undefined && parseAmount(shown) !== tax)
+      throw refuse(409, 'INCOME_TAX_CHANGED', `代扣个税已变为 ${formatAmount(tax)}，请核对后再次确认`)
+    await db.update(payrollRecords).set({ taxMonth: month }).where(inArray(payrollRecords.id, ids))
+    await keepWithheld(db, [...withheld], now)
+    const cost = await costOfWages(db, { period, gross }, day, now)
+    const isOwed = cost === 'in its month' || cost === 'in former books'
+    const income = {
       kind: 'wage',
-      period,
+      period: month,
       records: ids,
       day,
       description: `发放 ${period} 工资`,
-      lines: staffPayLines(
-        wages.map((wage) => ({
-          gross: wage.grossSalary,
-          tax: wage.incomeTax,
-          deducted: wage.socialInsurance + wage.housingFund + wage.otherDeduction,
-          department: staff.get(wage.employeeId)?.department,
-        })),
-      ),
-    },
-    now,
-  )
-  // Later drafts, and earlier ones that were left out, now follow what has been withheld.
-  await recalculateYear(db, [...staff.keys()], yearOf(period), now)
+      lines: isOwed ? staffPaymentLines(pays) : staffPayLines(pays),
+      ...(cost === 'in its month' && {
+        cost: { date: end, description: `计提 ${period} 工资`, lines: staffCostLines(pays) },
+      }),
+    } as const
+    return { count: ids.length, ...(await postIncome(db, author, income, now)) }
+  })
   record({
     action: 'post',
     entityType: 'payroll_record',
-    entityDescription: `${period} 工资单 ${wages.length} 条，凭证 ${entryNumber}`,
-    affectedRows: wages.length,
+    entityDescription: `${period} 工资单 ${count} 条，凭证 ${entryNumber}`,
+    affectedRows: count,
     ...statusChange('draft', 'posted'),
   })
-  return { posted_count: wages.length, entry_number: entryNumber }
+  return { posted_count: count, entry_number: entryNumber }
 }
 
 /** Ends a draft in one way or another; one that is posted already, or gone, refuses. */

@@ -193,7 +193,7 @@ it('pays wages on the day that somebody names, by a voucher that only a reversal
   const payroll_ids = (await read('2026-11')).map(({ id }) => id)
   const post = (payment_date: string) =>
     house.request('POST /api/payroll-records/post', owner, { period: '2026-11', payroll_ids, payment_date })
-  expect((await post('2027-01-05')).body.message).toMatch(/不能晚于今天/)
+  expect((await post('2027-02-05')).body.message).toMatch(/最多提前一个月/)
   expect((await post('2026-12-10')).status).toBe(200)
   const entries = async () => (await house.request('GET /api/journal-entries', owner)).body.entries
   const [paid] = await entries()

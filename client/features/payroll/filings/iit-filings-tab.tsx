@@ -67,7 +67,7 @@ export default function IitFilingsTab() {
         empty="尚无申报记录。过账工资单后会自动生成。"
       />
       <p className="border-t px-table-cell-x py-2 text-muted-foreground text-xs leading-relaxed">
-        按"工资所属月份"汇总所有个税代扣（工资薪金、劳务报酬、年终奖、股息红利等）。次月15日前需在自然人电子税务局申报，并在系统点击"缴款"自动生成凭证。遇节假日顺延。
+        按"发放月份"汇总所有个税代扣（工资薪金、劳务报酬、年终奖、股息红利等）。次月15日前需在自然人电子税务局申报，并在系统点击"缴款"自动生成凭证。遇节假日顺延。
       </p>
       {shown && open?.what === 'details' && <FilingDetails filing={shown} steps={stepsOf(shown)} onClose={close} />}
       {shown && open?.what === 'payment' && <PayTaxDialog filing={shown} onClose={close} />}

@@ -19,6 +19,7 @@ export const WageSheet = ({ record, onClose }: { record: PayrollRecord; onClose:
         <Fact name="状态">
           <IncomeStatusBadge status={record.status} />
         </Fact>
+        <Fact name="个税所属期">{record.tax_month}</Fact>
       </dl>
       <section className="grid gap-2 rounded-card border p-card text-sm">
         <h3 className="font-medium">收入与扣除明细</h3>

@@ -5,7 +5,7 @@ import { useTableImport } from '#client/core/files/use-table-import.ts'
 import { firstReasons, forAll, tellTally } from '#client/core/query/for-all.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
-import { call } from '#client/core/request/call.ts'
+import { type CallInput, call } from '#client/core/request/call.ts'
 import { addMonths, monthOf } from '#domain/dates.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { type PayrollRecord, payrollRecordsApi, type RefusedWage } from '#domain/payroll/wages/api.ts'
@@ -14,6 +14,10 @@ import { wagesIn } from '#domain/payroll/wages/file.ts'
 /** Without a month, those of all months. */
 export const usePayrollRecords = (period: string) =>
   useRead('payroll-records', payrollRecordsApi.list, { query: period ? { period } : {} }, forgetPrevious)
+
+/** What it would mean to pay these drafts, on the usual day or the one that is chosen. */
+export const useWagePayment = (body: CallInput<typeof payrollRecordsApi.payment>['body']) =>
+  useRead('payroll-records', payrollRecordsApi.payment, { body })
 
 /** Gives the wages of the month before, to go on from. */
 export const useLastWages = (period: string, take: (records: readonly PayrollRecord[]) => void) =>
