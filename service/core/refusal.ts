@@ -30,6 +30,9 @@ export const refuse = (
 export const changedMeanwhile = (message: string, more: Record<string, unknown> = {}): Refusal =>
   refuse(409, 'CHANGED_MEANWHILE', message, more)
 
+export const tooManyRows = (most: number): Refusal =>
+  refuse(413, 'TOO_MANY_ROWS', `数据超过 ${most} 条，无法一次显示，请缩小查询范围`)
+
 export const notFound = (what: string): Refusal => refuse(404, 'NOT_FOUND', `${what}不存在或已被删除，请刷新后重试`)
 
 /** An id out of an address, as records have it; one that can't be any record's is answered like one that is gone. */

@@ -4,12 +4,18 @@ import { type BankJournalRow, type CashJournalResult, mostJournalLines } from '#
 import { toDecimal } from '#domain/money.ts'
 import { accounts } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database/database.ts'
+import { tooManyRows } from '../core/refusal.ts'
 import { accountLedger } from './account-ledger.ts'
-import { accountSums, type Range } from './balances.ts'
+import { accountSums, firstDay, lastDay, type Range } from './balances.ts'
 import { byAccount, family, linesOf, withBalances } from './lines.ts'
 
-/** One more than may be sent, so that the answer is refused rather than cut. */
-const enough = mostJournalLines + 1
+/** Refused by the kept counts: nobody waits while lines are collected that can't be sent. */
+async function checkLength(db: Db, code: string, { start = firstDay, end = lastDay }: Range): Promise<void> {
+  const { rows } = await db.execute<{ lines: number }>(sql`
+    select coalesce(sum(lines), 0)::int as lines from account_day_sums
+    where account_id = ${family(code)} and day between ${start} and ${end}`)
+  if ((rows[0]?.lines ?? 0) > mostJournalLines) throw tooManyRows(mostJournalLines)
+}
 
 const noCash: CashJournalResult = {
   cashAccount: { code: AccountCodes.cash, name: '库存现金' },
@@ -24,7 +30,12 @@ const noCash: CashJournalResult = {
 export async function cashJournal(db: Db, range: Range): Promise<CashJournalResult> {
   const [till] = await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.code, noCash.cashAccount.code))
   if (!till) return noCash
-  const { account, summary, entries } = await accountLedger(db, till.id, { ...range, page: 1, pageSize: enough })
+  await checkLength(db, noCash.cashAccount.code, range)
+  const { account, summary, entries } = await accountLedger(db, till.id, {
+    ...range,
+    page: 1,
+    pageSize: mostJournalLines,
+  })
   return {
     cashAccount: { code: account.code, name: account.name },
     openingBalance: summary.opening_balance,
@@ -37,9 +48,10 @@ export async function cashJournal(db: Db, range: Range): Promise<CashJournalResu
 
 /** Each bank account's lines with a balance of its own, which is what has come less what has gone. */
 export async function bankJournal(db: Db, range: Range, code: string = AccountCodes.bank): Promise<BankJournalRow[]> {
+  await checkLength(db, code, range)
   const [sums, lines] = await Promise.all([
     accountSums(db, range),
-    linesOf(db, sql`account_id = ${family(code)}`, range, enough),
+    linesOf(db, sql`account_id = ${family(code)}`, range),
   ])
   const groups = byAccount(lines)
   return sums.flatMap(({ id, code, name, opening }) =>

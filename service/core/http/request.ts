@@ -9,7 +9,7 @@ import type { Db } from '../database/database.ts'
 import { tooMuchAtOnce } from '../fair-turns.ts'
 import { heardAs } from '../halts.ts'
 import { isId } from '../ids.ts'
-import { Refusal, refuse } from '../refusal.ts'
+import { Refusal, refuse, tooManyRows } from '../refusal.ts'
 import type { Origin, Service } from '../service.ts'
 import type { Settings } from '../settings.ts'
 import { compressedAnswer } from './compress.ts'
@@ -47,7 +47,7 @@ async function answerOf(service: Service, http: Http, endpoint: Endpoint, handle
 function checkLength({ mostRows }: Endpoint, body: unknown): void {
   const lists = [body, ...Object.values(Array.isArray(body) ? {} : recordOf(body))].filter(Array.isArray)
   if (lists.every(({ length }) => length <= mostRows)) return
-  throw refuse(413, 'TOO_MANY_ROWS', `数据超过 ${mostRows} 条，无法一次显示，请缩小查询范围`)
+  throw tooManyRows(mostRows)
 }
 
 /** Only for the beginning: work under way is never given up half done. */

@@ -21,6 +21,7 @@ import {
   toContract,
   versionsOf,
 } from './read-contracts.ts'
+import { contracts } from './tables.ts'
 
 const mostExported = 20_000
 
@@ -63,10 +64,11 @@ export const contractRoutes = (companions: Companions): Served[] =>
     },
     export: async ({ db, member, query, now }) => {
       const today = await companyDay(db, now)
-      const rows = await findContracts(db, fits(member, query, today), { limit: mostExported + 1 })
-      if (rows.length > mostExported) {
+      const wanted = fits(member, query, today)
+      if ((await db.$count(contracts, wanted)) > mostExported) {
         throw refuse(422, 'TOO_MANY_ROWS', `一次最多导出 ${mostExported} 份合同，请先筛选`)
       }
+      const rows = await findContracts(db, wanted, { limit: mostExported })
       return new Response(csvMark + quotedCsv([headings, ...rows.map((row) => exported(row, today))], '\n'), {
         headers: {
           'content-type': 'text/csv;charset=utf-8',
