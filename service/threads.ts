@@ -1,7 +1,7 @@
 import { parentPort } from 'node:worker_threads'
 import { answerAsked } from './core/own-thread.ts'
 // What is done in threads of their own, each where it belongs.
-import './banking/settlement/pair-elsewhere.ts'
+import './banking/settlement/settled.ts'
 import './legal/intake/read-terms.ts'
 import './legal/intake/stated-terms.ts'
 import './legal/review/compare.ts'

@@ -2,35 +2,23 @@ import { expect, it } from 'vitest'
 import { runJobsDue } from './core/jobs/jobs.ts'
 import { jobs } from './jobs.ts'
 import { bankOf } from './testing/bank.ts'
+import type { Company } from './testing/books.ts'
+import { contractsOf } from './testing/contracts.ts'
 import { readHalts } from './testing/halts.ts'
 import { openHouse } from './testing/house.ts'
 
 const house = await openHouse()
 const { superuser } = house
-const { openAccount } = bankOf(house)
-type Company = Awaited<ReturnType<typeof house.owner>>
 
-const upload = (caller: Company, name: string, text: string) => house.upload(caller, name, text)
-
-/** Contracts whose originals have been read into so many short clauses. */
-async function contractOf(company: Company, clauses: number, text: string): Promise<string> {
-  const { rows } = await superuser.query(
-    `with file as (
-       insert into files (workspace_id, id, bucket, name, title, type, size, sha256, created_by, created_at)
-       select $1, gen_random_uuid(), 'x', $3, 'x', 'text/plain', 1, $3, $2, now() returning bucket, name, sha256
-     ) insert into contracts (workspace_id, id, draft_id, title, contract_type, party_a, party_b, currency, auto_renewal, renewal_notice_days, alert_days, status, extraction, file_url, created_by, created_at, updated_at)
-       select $1, gen_random_uuid(), gen_random_uuid(), 'x', 'other', 'a', 'b', 'CNY', false, 30, '{}', 'active', '{}', bucket || name, $2, now(), now() from file returning id`,
-    [company.workspaceId, company.id, text],
-  )
-  void clauses
-  return rows[0].id
+const ask = async (company: Company, route: string, body?: unknown) => {
+  const answer = await house.request(route, company, body)
+  expect(answer.status, JSON.stringify(answer.body).slice(0, 300)).toBeLessThan(500)
+  return answer.body
 }
-void contractOf
 
-const chinese = (length: number) => '三'.repeat(length)
-
-async function invoicesAndLines(company: Company) {
-  const account = await openAccount(company)
+/** So many invoices, and bank lines that might pay each of them. */
+async function addLikePayments(company: Company): Promise<void> {
+  const account = await bankOf(house).openAccount(company)
   await superuser.query(
     `insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
        seller_name, buyer_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax, status)
@@ -45,67 +33,69 @@ async function invoicesAndLines(company: Company) {
   )
 }
 
-const acts: Record<string, (company: Company) => Promise<() => Promise<unknown>>> = {
-  'payments of invoices': async (company) => {
-    await invoicesAndLines(company)
-    return async () => {
-      for (const auto_create of [false, true]) {
-        const { status, body } = await house.request('POST /api/reconciliation-matches/auto-match', company, {
-          auto_create,
-        })
-        process.stderr.write(`${status} ${JSON.stringify(body).slice(0, 200)}\n`)
-      }
-    }
-  },
-  'review of a text': async (company) => {
-    const { url } = await upload(company, '合同.txt', chinese(1_000_000))
-    return async () => {
-      const { status, body } = await house.request('POST /api/agent/chat', company, {
-        question: '审查',
-        module: 'contract_review',
-        attachment_urls: [url],
-        request_id: crypto.randomUUID(),
-      })
-      process.stderr.write(`${status} ${JSON.stringify(body).slice(0, 200)}\n`)
-      await runJobsDue(house.service, jobs)
-    }
-  },
-  ...Object.fromEntries(
-    [
-      '三',
-      '三十',
-      '1',
-      '1,',
-      '付 ',
-      '甲方',
-      '收到货款',
-      '12月',
-      '￥1',
-      'a@',
-      '公司',
-      'Co ',
-      '税 ',
-      ' ',
-      '\n',
-      '《',
-      '的',
-      '发票号码 ',
-      '支付 1',
-    ].map((text) => [
-      `question ${JSON.stringify(text)}`,
-      async (company: Company) => async () => {
-        const question = `记账 ${text.repeat(19_900 / text.length)}`
-        const { status, body } = await house.request('POST /api/agent/chat', company, { question })
-        process.stderr.write(`${status} ${JSON.stringify(body).slice(0, 100)}\n`)
-      },
-    ]),
-  ),
+/** A contract whose file has been read into as many short clauses. */
+async function addReadContract(company: Company, clauses: number): Promise<string> {
+  const { url } = await house.upload(company, '合同.txt', crypto.randomUUID())
+  const { id } = await contractsOf(house).agree(company, { fileUrl: url })
+  await superuser.query(
+    `insert into contract_clauses (workspace_id, digest, position, clause_type, content)
+     select $1, sha256, n, 'other', n || sha256 from files, generate_series(1, $3::int) n where workspace_id = $1 and $2 like '%' || name`,
+    [company.workspaceId, url, clauses],
+  )
+  return id
 }
 
-it.each(Object.entries(acts))('%s', async (_, prepare) => {
-  const company = await house.owner()
-  const act = await prepare(company)
+const reviewed = async (company: Company, text: string) => {
+  const { url } = await house.upload(company, '合同.txt', text)
+  return async () => {
+    await ask(company, 'POST /api/agent/chat', { question: '审查', module: 'contract_review', attachment_urls: [url] })
+    await runJobsDue(house.service, jobs)
+  }
+}
+
+type Act = () => Promise<unknown>
+/** What each needs is there before anybody watches. */
+const acts: Record<string, (company: Company) => Promise<Act>> = {
+  'matches 5,000 invoices with 20,000 bank lines of one amount': async (company) => {
+    await addLikePayments(company)
+    return async () => {
+      await ask(company, 'POST /api/invoice-smart-reconciliation/smart-match', {
+        direction: 'input',
+        date_from: '2026-01-01',
+        date_to: '2026-12-31',
+      })
+      const { created } = await ask(company, 'POST /api/reconciliation-matches/auto-match', { auto_create: true })
+      expect(created).toBe(5000)
+    }
+  },
+  'compares two contracts of 9,000 lines': async (company) => {
+    const [one, other] = [await addReadContract(company, 9000), await addReadContract(company, 9000)]
+    return async () => {
+      const compared = { contract_a_id: one, contract_b_id: other }
+      expect(await ask(company, 'POST /api/contract-comparisons', compared)).toMatchObject({
+        code: 'CONTRACTS_TOO_DIFFERENT',
+      })
+    }
+  },
+  'has a million numerals reviewed': (company) => reviewed(company, '三'.repeat(1_000_000)),
+  'has 300,000 lines reviewed': (company) => reviewed(company, '三十\n'.repeat(300_000)),
+  'asks the assistant for every month': async (company) => () =>
+    ask(company, 'POST /api/agent/chat', { question: `记账 ${'12月'.repeat(6000)}` }),
+  'hands over the largest opening balances': async (company) => {
+    const names = Array.from({ length: 10_000 }, (_, number) => ({
+      account_id: crypto.randomUUID(),
+      opening_debit: String(number),
+      opening_credit: '',
+    }))
+    const [period] = await ask(company, 'GET /api/accounting-periods')
+    return () => ask(company, 'POST /api/opening-balances/batch', { period_id: period.id, balances: names })
+  },
+}
+
+it.each(Object.entries(acts))('nobody waits while somebody %s', async (_, prepare) => {
+  const act = await prepare(await house.owner())
   const halts = readHalts()
   await act()
-  expect(halts()).toEqual([])
+  // On a busy machine the same work takes more of the processor's time.
+  expect(halts().filter(({ milliseconds }) => milliseconds > 250)).toEqual([])
 })

@@ -2,7 +2,9 @@ import { groupBy, placeOfFirst } from '../../groups.ts'
 import { type Cents, smaller } from '../../money.ts'
 import type { Invoice, PaymentLine } from './settle.ts'
 
-export interface UnpaidInvoice extends Invoice {
+export type UnusedLine = Pick<PaymentLine, 'id' | 'party' | 'day' | 'amount'>
+
+export interface UnpaidInvoice extends Pick<Invoice, 'id' | 'party' | 'day'> {
   /** What is to be paid on it. */
   owed: Cents
 }
@@ -15,7 +17,7 @@ export interface Tolerances {
   minScore: number
 }
 
-export interface PaymentPair<Of extends UnpaidInvoice = UnpaidInvoice, Line extends PaymentLine = PaymentLine> {
+export interface PaymentPair<Of extends UnpaidInvoice = UnpaidInvoice, Line extends UnusedLine = PaymentLine> {
   invoice: Of
   line: Line
   /** What the line pays of the invoice. */
@@ -94,7 +96,7 @@ function* matchesIn<Line>(all: Payments<Line>, { owed, day, name }: Wanted, { da
  * Finds the payment of each invoice by name, amount and day. The best pairs are made first; an invoice and a line stand in
  * one pair at most.
  */
-export function pairPayments<Of extends UnpaidInvoice, Line extends PaymentLine>(
+export function pairPayments<Of extends UnpaidInvoice, Line extends UnusedLine>(
   invoices: readonly Of[],
   lines: readonly Line[],
   tolerances: Tolerances,

@@ -1,13 +1,13 @@
 import { and, between, eq } from 'drizzle-orm'
 import { invoiceMatchesApi, invoicePaymentsApi, smartReconciliationApi } from '#domain/banking/settlement/api.ts'
-import { reconcile } from '#domain/banking/settlement/customers.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { serve } from '../../core/http/serve.ts'
 import { whoseOf } from '../../core/http/whose.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
 import { listPayments, removePayment } from './confirmed-payments.ts'
-import { settleInvoices } from './dealings.ts'
-import { findPayments, keepPayments, reasonOf } from './payments.ts'
+import { readDealings } from './dealings.ts'
+import { findPayments, keepPayments } from './payments.ts'
+import { settledParties } from './settled.ts'
 
 export const settlementRoutes = [
   ...serve(invoicePaymentsApi, {
@@ -24,9 +24,9 @@ export const settlementRoutes = [
         and(eq(invoices.direction, body.direction), between(invoices.issueDate, body.date_from, body.date_to)),
       ),
     }),
-    match: async ({ db, body }) => {
-      const { settled } = await settleInvoices(db, body.direction)
-      return reconcile(settled, { startDate: body.date_from, endDate: body.date_to }, body.direction)
+    match: async ({ db, body: { direction, date_from: startDate, date_to: endDate }, ...asking }) => {
+      const dealings = await readDealings(db, direction)
+      return settledParties({ dealings, days: { startDate, endDate }, direction }, whoseOf(asking))
     },
   }),
   ...serve(invoiceMatchesApi, {
@@ -42,7 +42,7 @@ export const settlementRoutes = [
         return {
           matches: pairs.map((pair) => ({
             match_type: pair.isExact ? ('exact' as const) : ('fuzzy' as const),
-            match_reason: reasonOf(pair),
+            match_reason: pair.reason,
             match_score: pair.score,
           })),
           total_matches: pairs.length,
