@@ -2,8 +2,16 @@ import type { PagePath } from '../pages.ts'
 import type { ClosePreflightCheck, PeriodEndTaskId } from './closing.ts'
 import type { PeriodEndTask } from './tasks.ts'
 
-/** The task on whose page the finding of a check is settled. */
-const taskOf: Readonly<Record<string, PeriodEndTaskId>> = {
+interface Place {
+  title: string
+  route?: PagePath
+}
+
+const doubts: Place = { title: '账务核对', route: '/finance-checks' }
+const ofPeriod: Place = { title: '会计期间' }
+
+/** Where the finding of each check is settled: on the page of a task, else where nothing but findings stand. */
+export const placesOfChecks = {
   unposted_vouchers: 'voucher-review',
   unbooked_invoices: 'voucher-review',
   missing_evidence: 'voucher-review',
@@ -15,21 +23,17 @@ const taskOf: Readonly<Record<string, PeriodEndTaskId>> = {
   vat_return: 'tax-filing',
   income_drafts: 'payroll-iit',
   withheld_tax: 'payroll-iit',
-}
-
-const doubts = { title: '账务核对', route: '/finance-checks' } as const
-
-/** Findings that no task settles stand under the page that does, and others concern the period itself. */
-const elsewhere: Readonly<Record<string, { title: string; route?: PagePath }>> = {
   duplicate_vouchers: doubts,
   balance_sides: doubts,
-}
+  earlier_periods: ofPeriod,
+  period_over: ofPeriod,
+} as const satisfies Record<string, PeriodEndTaskId | Place>
+export type CheckKey = keyof typeof placesOfChecks
+const places: Readonly<Record<string, PeriodEndTaskId | Place>> = placesOfChecks
 
 /** One thing to do before a period is closed: a task with what the checks found of it, or a finding of its own. */
-export interface ClosePoint {
-  title: string
+export interface ClosePoint extends Place {
   task?: PeriodEndTask
-  route?: PagePath
   findings: ClosePreflightCheck[]
 }
 
@@ -49,12 +53,14 @@ export function closePoints(tasks: readonly PeriodEndTask[], checks: readonly Cl
   const ofTasks = tasks.map((task): ClosePoint & { task: PeriodEndTask } => ({
     title: task.title,
     task,
-    findings: failed.filter(({ checkKey }) => taskOf[checkKey] === task.id),
+    findings: failed.filter(({ checkKey }) => places[checkKey] === task.id),
   }))
   const others = new Map<string, ClosePoint>()
   for (const check of failed) {
     if (ofTasks.some(({ findings }) => findings.includes(check))) continue
-    const place = elsewhere[check.checkKey] ?? { title: '会计期间' }
+    const own = places[check.checkKey]
+    // Not every company has every task.
+    const place = typeof own === 'object' ? own : ofPeriod
     others.set(place.title, { ...place, findings: [...(others.get(place.title)?.findings ?? []), check] })
   }
   const isDone = ({ task, findings }: ClosePoint) => task?.status === 'completed' && findings.length === 0

@@ -1,4 +1,5 @@
 import type { Day } from '#domain/dates.ts'
+import type { CheckKey } from '#domain/period/close-points.ts'
 import type { CheckSeverity, ClosePreflightCheck, PeriodEndTaskId } from '#domain/period/closing.ts'
 import { companyJurisdiction } from '../core/companies/jurisdiction.ts'
 import type { Db } from '../core/database/database.ts'
@@ -12,7 +13,7 @@ export interface ClosingPeriod {
 }
 
 interface Question<Found> {
-  key: string
+  key: CheckKey
   severity: CheckSeverity
   /** The task of the checklist that is done as soon as the check passes. */
   task?: PeriodEndTaskId

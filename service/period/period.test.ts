@@ -1,6 +1,8 @@
 import { eq } from 'drizzle-orm'
 import { describe, expect, it } from 'vitest'
 import type { AccountingPeriod } from '#domain/period/api.ts'
+import { placesOfChecks } from '#domain/period/close-points.ts'
+import type { ClosePreflightCheck } from '#domain/period/closing.ts'
 import { periodName } from '#domain/period/periods.ts'
 import { bookkeeperOf } from '../testing/books.ts'
 import { type Answer, type Caller, openHouse, voucherOf } from '../testing/house.ts'
@@ -308,10 +310,10 @@ it('tells what is left to do for a period, and lets every task be finished', asy
 })
 
 it('hears from every area before a company of the mainland closes a period', async () => {
-  const { checks } = await preflight(await house.owner())
-  expect(
-    checks.map(({ checkKey, severity }: { checkKey: string; severity: string }) => `${severity} ${checkKey}`),
-  ).toEqual([
+  const { checks }: { checks: ClosePreflightCheck[] } = await preflight(await house.owner())
+  // Whoever writes a check names its place on the page, and then lists it in "service/happenings.ts".
+  expect(checks.map(({ checkKey }) => checkKey).sort()).toEqual(Object.keys(placesOfChecks).sort())
+  expect(checks.map(({ checkKey, severity }) => `${severity} ${checkKey}`)).toEqual([
     'blocker unposted_vouchers',
     'blocker trial_balance',
     'warning earlier_periods',
