@@ -39,6 +39,9 @@ export function failureFrom(error: unknown): Failure {
   }
 }
 
+/** Sent again after a lost answer, to work that can't tell whether it has been done. */
+export const MAYBE_DONE = 'MAYBE_DONE'
+
 /** The service has said no. After any other failure nobody knows whether it has done what it was asked. */
 export function isRefusal(error: unknown): boolean {
   const { status = 0 } = failureFrom(error)

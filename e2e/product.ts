@@ -1,10 +1,9 @@
 import { test as base } from '@playwright/test'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
-import { runService } from '../tools/run-service.ts'
+import { type RunningService, runService } from '../tools/run-service.ts'
 import { fillFromFirstStart } from './first-start.ts'
 
-export interface Product {
-  url: string
+export interface Product extends Pick<RunningService, 'url' | 'processes'> {
   /** Where it keeps its data. */
   folder: string
   stop: () => Promise<void>
@@ -35,6 +34,7 @@ async function startProduct(): Promise<Product> {
   const { url } = running
   return {
     url,
+    processes: () => running.processes(),
     folder: data.path,
     stop: async () => {
       await running.stop()

@@ -1,9 +1,11 @@
-import { spawn } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { builtService } from './build.mjs'
 import { root } from './setup.mjs'
 
 export interface RunningService {
   url: string
+  /** The processes that answer at this moment. */
+  processes: () => number[]
   stop: () => Promise<void>
 }
 
@@ -26,5 +28,9 @@ export async function runService(settings: Record<string, string>): Promise<Runn
     child.kill('SIGTERM')
     return ended
   }
-  return { url, stop }
+  const processes = () => {
+    const { stdout } = spawnSync('pgrep', ['-P', `${child.pid}`, '-f', 'worker.js'], { encoding: 'utf8' })
+    return stdout.trim().split('\n').filter(Boolean).map(Number)
+  }
+  return { url, processes, stop }
 }

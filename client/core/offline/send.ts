@@ -20,11 +20,11 @@ export async function sendRecord({ id, type, action, data, workspaceId }: Offlin
   const { path, update } = resources[type]
   if (action === 'create') {
     const body = JSON.stringify({ ...data, workspace_id: workspaceId })
-    return answerOf(await apiFetch(path, { method: 'POST', headers, body }))
+    return answerOf(await apiFetch(path, { method: 'POST', headers, body, retry: false }))
   }
   const method = action === 'update' ? update : 'DELETE'
   const body = action === 'update' ? JSON.stringify(data) : undefined
-  return answerOf(await apiFetch(getEndpoint(type, data.id), { method, headers, body }))
+  return answerOf(await apiFetch(getEndpoint(type, data.id), { method, headers, body, retry: false }))
 }
 
 /** The record as it stands on the service now; undefined when there is no telling. */

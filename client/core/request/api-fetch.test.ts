@@ -2,10 +2,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { z } from 'zod'
 import { endpoint, reply } from '#domain/endpoint.ts'
+import { MAYBE_DONE } from '#domain/failures.ts'
 import { leaveWorkspace, storeWorkspaceId } from '../company/current-id.ts'
-import { json, pathsOf, serve } from '../testing/service.ts'
+import { accessToken, json, pathsOf, serve } from '../testing/service.ts'
 import { apiFetch, requestTimeoutFor } from './api-fetch.ts'
 import { call } from './call.ts'
+import { storeTokens } from './tokens.ts'
 
 beforeEach(() => {
   storeWorkspaceId('w1')
@@ -41,6 +43,25 @@ test.each([
   expect(sent).toHaveLength(sends)
   expect(Date.now() - begin).toBe(after)
   vi.useRealTimers()
+})
+
+test.each<[string, 'cut off' | number, object, number, number]>([
+  ['is sent once more with its key', 'cut off', {}, 200, 2],
+  ['is sent once more when a proxy has lost the process', 502, {}, 200, 2],
+  ['fails where the service can’t tell whether it is done', 502, { code: MAYBE_DONE, message: '请核对' }, 409, 2],
+])('a write whose answer was lost %s', async (_, first, body, second, sends) => {
+  storeTokens(accessToken('u'))
+  const answers = [() => (first === 'cut off' ? Promise.reject(new TypeError('Failed to fetch')) : json({}, first))]
+  const sent = serve({ 'POST /api/accounts': () => (answers.shift() ?? (() => json(body, second)))() as Response })
+  const options = { method: 'POST', headers: { 'idempotency-key': 'k' }, retryDelay: 1 }
+  const outcome = await apiFetch('/api/accounts', options).catch((error: { status: number }) => error)
+  expect(outcome.status).toBe(second === 200 ? 200 : first)
+  expect(sent.map(({ headers }) => [headers.get('idempotency-key'), headers.get('x-sent-before')])).toEqual(
+    [
+      ['k', null],
+      ['k', '1'],
+    ].slice(0, sends),
+  )
 })
 
 test('the caller’s abort ends a call at once; only the timer speaks of a time-out', async () => {

@@ -1,5 +1,5 @@
 import { MAINTENANCE } from '#domain/access-denials.ts'
-import { browserNetworkFailures } from '#domain/failures.ts'
+import { browserNetworkFailures, MAYBE_DONE } from '#domain/failures.ts'
 import { currentWorkspaceId } from '../company/current-id.ts'
 import { appLogger } from '../logger.ts'
 import { detectPlatform } from '../platform/platform.ts'
@@ -51,7 +51,14 @@ const isWorthRepeating = (error: unknown): boolean =>
     ? !error.skipRetry && error.status !== undefined && (error.status >= 500 || error.status === 408)
     : isRetryableNetworkError(error)
 
-/** Answers only with a success; everything else rejects, mostly with an `ApiError`. */
+/** The connection broke, or a proxy lost the process behind it: another one may answer by now. */
+const isCutOff = (error: unknown): boolean =>
+  error instanceof ApiError ? error.status === 502 : error instanceof TypeError && navigator.onLine
+
+/**
+ * Answers only with a success; everything else rejects, mostly with an `ApiError`. A write with a key whose answer was
+ * lost is sent once more, and refused where the service can't tell that it was there before.
+ */
 export async function apiFetch(path: string, options: ApiOptions = {}): Promise<Response> {
   const { retry, maxRetries = 3, retryDelay = 1000, timeoutMs, isWorkspaceOptional, ...init } = options
   const method = init.method ?? 'GET'
@@ -59,6 +66,8 @@ export async function apiFetch(path: string, options: ApiOptions = {}): Promise<
   // Settled once: a repeat after a switch of company or user must not ask the old question there.
   const user = userOfToken(getTokens().access)
   const settled = settle(path, init, isWorkspaceOptional)
+  const isKeyed = retry === undefined && user && settled.headers.has('idempotency-key')
+  let lost: unknown
 
   for (let attempt = 1; ; attempt += 1) {
     try {
@@ -73,14 +82,18 @@ export async function apiFetch(path: string, options: ApiOptions = {}): Promise<
         errorName,
         apiBaseUrl,
       })
-      if (!isRepeated || attempt >= maxRetries || !isWorthRepeating(error)) throw error
+      if (error instanceof ApiError && error.code === MAYBE_DONE) throw lost
+      if (isKeyed && !lost && isCutOff(error)) {
+        lost = error
+        settled.headers.set('x-sent-before', '1')
+      } else if (!isRepeated || attempt >= maxRetries || !isWorthRepeating(error)) throw error
     }
     await pause(retryDelay * attempt, init.signal)
     if (user && userOfToken(getTokens().access) !== user) throw sessionExpired()
   }
 }
 
-function settle(path: string, init: Sent, isWorkspaceOptional?: boolean): Sent {
+function settle(path: string, init: Sent, isWorkspaceOptional?: boolean): Sent & { headers: Headers } {
   const headers = new Headers(init.headers)
   if (init.body instanceof FormData) headers.delete('Content-Type')
   else headers.set('Content-Type', 'application/json')

@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest'
+import { ownMark } from '../../core/processes/holder.ts'
 import { toolbox } from '../../routes.ts'
 import { openHouse } from '../../testing/house.ts'
 import { calls, payment, says, scriptedModel } from '../../testing/scripted-model.ts'
-import { keepRunsGoing, work } from './engine.ts'
+import { keepRunsGoing, takeOver, work } from './engine.ts'
 
 const { script, asked, settings } = await scriptedModel()
 const house = await openHouse(settings)
@@ -103,6 +104,18 @@ it('leaves nobody listening when the conversation is gone before its answer', as
   expect((await answer).status).toBe(404)
   await expect.poll(() => listeners).toBe(0)
   database.subscribe = subscribe
+})
+
+it('goes on at once with what a process was working on that has ended without a word', async () => {
+  asked.length = 0
+  const sent = ask('慢慢想')
+  await isAsked(1)
+  script.push(says('想好了'))
+  const other = { ...house.service }
+  await takeOver(other, toolbox, ['00000000'])
+  expect(await runs(sent.id)).toMatchObject([{ status: 'running', is_free: false }])
+  await takeOver(other, toolbox, [ownMark])
+  expect((await sent.answer).body.answer).toBe('想好了')
 })
 
 it('hands its work on when the process ends: at once, without a failure, and whoever waits is told', async () => {

@@ -18,7 +18,14 @@ function crossOrigin({ settings }: Service): MiddlewareHandler {
   const allow = cors({
     origin: [...clientOrigins(settings, '')].filter(Boolean),
     credentials: true,
-    allowHeaders: ['authorization', 'content-type', 'idempotency-key', 'x-workspace-id', 'x-zelm-channel'],
+    allowHeaders: [
+      'authorization',
+      'content-type',
+      'idempotency-key',
+      'x-sent-before',
+      'x-workspace-id',
+      'x-zelm-channel',
+    ],
     exposeHeaders: ['content-disposition', 'x-request-id'],
     maxAge: 86_400,
   })

@@ -28,7 +28,7 @@ it('asks for another try while the database is away, and works again when it is 
   await hears(3)
 })
 
-it('takes a key for the address it came with', async () => {
+it('takes a key for the address it came with, and nothing twice that has none', async () => {
   const voucher = await voucherOf(house, owner, [
     ['1122', '100', '0'],
     ['5001', '0', '100'],
@@ -40,6 +40,11 @@ it('takes a key for the address it came with', async () => {
   expect([(await remove(one)).status, (await remove(one)).status, (await remove(other)).status]).toEqual([
     200, 200, 409,
   ])
+
+  const again = { 'idempotency-key': 'a', 'x-sent-before': '1' }
+  expect((await house.request('POST /api/journal-entries', owner, voucher, again)).status).toBe(200)
+  const change = await house.request('POST /api/auth/profile/change-password', owner, {}, again)
+  expect(change.body.code).toBe('MAYBE_DONE')
 
   const tooLong = { 'idempotency-key': 'k'.repeat(300) }
   expect((await house.request('POST /api/journal-entries', owner, voucher, tooLong)).status).toBe(422)

@@ -1,5 +1,6 @@
 import { MAINTENANCE } from '#domain/access-denials.ts'
 import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
+import { MAYBE_DONE } from '#domain/failures.ts'
 import { recordOf } from '#domain/records.ts'
 import { admit, IDLE_TOO_LONG, type SignedIn, sessionEnded } from '../access/access.ts'
 import { endSession, markActive } from '../access/sessions.ts'
@@ -32,7 +33,9 @@ export const answerRequest = (
 async function answerOf(service: Service, http: Http, endpoint: Endpoint, handler: AnyHandler): Promise<Response> {
   const request = await open(service, http, endpoint)
   try {
-    const answer = await ('apart' in handler ? workApart(request, handler.apart) : workInside(request, handler))
+    const isApart = 'apart' in handler
+    if (http.req.header('x-sent-before') && (isApart || !request.key)) throw maybeDone()
+    const answer = await (isApart ? workApart(request, handler.apart) : workInside(request, handler))
     checkLength(endpoint, answer.body)
     return await respond(http, endpoint, answer)
   } catch (error) {
@@ -50,6 +53,9 @@ function checkLength({ mostRows }: Endpoint, body: unknown): void {
   throw tooManyRows(mostRows)
 }
 
+/** Its answer was lost, and only work inside one transaction is stored together with its key. */
+const maybeDone = () => refuse(409, MAYBE_DONE, '无法确认刚才的操作是否已经生效，请核对后再重试')
+
 /** Only for the beginning: work under way is never given up half done. */
 const patience = 20_000
 
@@ -65,7 +71,9 @@ async function open(service: Service, http: Http, endpoint: Endpoint) {
   const { address, requestId } = origin
   const workspaceId = namedWorkspace(http, endpoint, raw.json)
   const scope = { userId: claims?.userId, workspaceId, now, address, requestId, cause: endpoint.route }
-  return { service, http, endpoint, now, origin, claims, raw, scope }
+  const mayComeTwice = claims && endpoint.method !== 'GET' && endpoint.reply.kind === 'json'
+  const key = mayComeTwice ? http.req.header('idempotency-key') : undefined
+  return { service, http, endpoint, now, origin, claims, raw, scope, key }
 }
 
 /** For work that opens its own transactions: the caller is let in before it, in one of their own. */
@@ -126,12 +134,11 @@ async function noteActivity(
 }
 
 function onceForItsKey(
-  { service: { settings }, http, endpoint, claims, scope, raw }: Incoming,
+  { service: { settings }, http, endpoint, claims, scope, raw, key }: Incoming,
   db: Db,
   work: () => Promise<StoredAnswer>,
 ): Promise<StoredAnswer> {
-  const key = http.req.header('idempotency-key')
-  if (!key || !claims || endpoint.method === 'GET' || endpoint.reply.kind !== 'json') return work()
+  if (!key || !claims) return work()
   const route = `${endpoint.method} ${http.req.path}`
   return once(
     db,
@@ -186,7 +193,7 @@ const isStranger = (error: unknown): boolean =>
 
 /** Its trace would have to wait where the request did, or tells nothing of the record. */
 const wasNeverBegun = (error: unknown): boolean =>
-  error instanceof Refusal && [tooMuchAtOnce, MAINTENANCE].includes(error.body.code)
+  error instanceof Refusal && [tooMuchAtOnce, MAINTENANCE, MAYBE_DONE].includes(error.body.code)
 
 async function claimsOf(http: Http, settings: Settings, now: Date): Promise<AccessClaims | undefined> {
   const [, token] = /^Bearer (.+)$/.exec(http.req.header('authorization') ?? '') ?? []

@@ -58,6 +58,10 @@ const shown = () => agentState().messages.map(({ role, content }) => `${role}: $
 const file: StoredFile = { url: '/uploads/a', fileId: 'f', sha256: 'x', name: 'a.pdf', mimeType: '', sizeBytes: 1 }
 const network = () => Promise.reject(new TypeError('Failed to fetch'))
 
+/** The next question is asked under this id. */
+const nextRun = (id: string) =>
+  vi.spyOn(crypto, 'randomUUID').mockReturnValueOnce(id as ReturnType<typeof crypto.randomUUID>)
+
 beforeEach(() => {
   storeWorkspaceId('w')
   openFor({ person: 'u:w', workspaceId: 'w', siteKey: 'hk' })
@@ -147,6 +151,21 @@ it('keeps a question whose answer broke off, and ends its progress', async () =>
   ])
 })
 
+it('goes on by itself to the answer of a question whose stream broke off', async () => {
+  nextRun('broken')
+  const { response, say } = streamed()
+  const looks = [network, () => json({ run: run('broken') })]
+  const ended = run('broken', { status: 'completed', response_data: { answer: '3 元' } })
+  serve({
+    'POST /api/agent/chat/stream': () => response,
+    'GET /api/agent/runs/broken': () => (looks.shift() ?? (() => json({ run: ended })))() as Response,
+  })
+  const asked = ask('余额？')
+  say(named, { type: 'broken' })
+  await asked
+  await vi.waitFor(() => expect(shown()).toEqual(['user: 余额？', 'assistant: 3 元']), { timeout: 10_000 })
+})
+
 it('asks once what is sent again after nobody knew whether it had arrived', async () => {
   const { response, say } = streamed()
   const answers = [network, network, () => response]
@@ -161,10 +180,6 @@ it('asks once what is sent again after nobody knew whether it had arrived', asyn
   expect(third?.idempotency_key).toBe(second?.idempotency_key)
   expect(second?.idempotency_key).not.toBe(first?.idempotency_key)
 })
-
-/** The next question is asked under this id. */
-const nextRun = (id: string) =>
-  vi.spyOn(crypto, 'randomUUID').mockReturnValueOnce(id as ReturnType<typeof crypto.randomUUID>)
 
 it('finds the answer to files whose way back was lost', async () => {
   nextRun('r')

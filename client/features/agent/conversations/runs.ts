@@ -68,11 +68,14 @@ async function follow(id: string): Promise<AgentRun | null> {
 const attempts = new Map<string, number>()
 const recovering = new Set<string>()
 
+/** An answer that broke off may go on all the same, in another process of the service. */
+const mayGoOn = (run: AgentRun): boolean => isLiveRun(run) || run.status === 'interrupted'
+
 /** Looks after what is still under way, forty times at most; a failed look counts and the next one comes all the same. */
 export function recoverRuns(): void {
   const { isLoading, pendingRuns } = agentState()
   if (isLoading) return
-  for (const { id } of pendingRuns.filter(isLiveRun)) {
+  for (const { id } of pendingRuns.filter(mayGoOn)) {
     const count = attempts.get(id) ?? 0
     if (recovering.has(id) || count >= 40) continue
     attempts.set(id, count + 1)
