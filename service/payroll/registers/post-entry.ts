@@ -10,6 +10,7 @@ import type { CallOf } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import { postIncome } from '../filings/index.ts'
 import { withheldIncome } from '../tables.ts'
+import { keepWithheld, withheldByPaying } from '../tax-year/index.ts'
 import { holdYears, isDraft, noDraft, readRow, subjectOf } from './changes.ts'
 import { figuresOf, type IncomeRow, toEntry } from './entries.ts'
 import { voucherLinesOf } from './voucher-lines.ts'
@@ -24,6 +25,12 @@ async function payOn(db: Db, row: IncomeRow, day: Day, now: Date): Promise<Incom
     .returning()
   if (!paid) throw noDraft()
   return paid
+}
+
+/** A bonus that joins the wages withholds by those that have been paid, and not by drafts. */
+async function payWithWages(db: Db, { id, employeeId, period, details }: IncomeRow, now: Date): Promise<void> {
+  if (!employeeId || details.tax_method !== 'combined') return
+  await keepWithheld(db, [...(await withheldByPaying(db, [employeeId], { ids: [id], month: period }))], now)
 }
 
 /** What keeps a right entry from being booked. */
@@ -45,6 +52,7 @@ export const postEntry =
     const obstacle = obstacleTo(dated)
     if (obstacle) throw refuse(422, 'VALIDATION_ERROR', obstacle)
     await workOut(db, register, [found, dated], now)
+    await payWithWages(db, dated, now)
     // Held, so that nobody changes an amount while its voucher is written.
     const [row] = await db.select().from(withheldIncome).where(isDraft(dated.id)).for('update')
     if (!row) throw noDraft()
@@ -66,7 +74,7 @@ export const postEntry =
 function checkShown(shown: string | undefined, register: IncomeRegister, row: IncomeRow): void {
   if (shown === undefined || parseAmount(shown) === row.incomeTax) return
   const [tax, net] = [row.incomeTax, row.netPayment].map((amount) => formatAmount(amount))
-  const message = `按发放月份计算，代扣个税为 ${tax}，实发 ${net}，请核对后再次确认`
+  const message = `按已过账的所得和发放月份计算，代扣个税为 ${tax}，实发 ${net}，请核对后再次确认`
   throw refuse(409, 'INCOME_TAX_CHANGED', message, { figures: namedFigures(register, figuresOf(row)) })
 }
 

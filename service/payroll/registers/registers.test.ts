@@ -142,6 +142,7 @@ it('withholds on a bonus by itself once a year, or with the wages of the month i
 })
 
 const person = { payee_name: '韩梅' }
+const leaving = { years_of_service: '3.5', local_avg_salary: '10000', severance_amount: '500000' }
 const option = {
   grant_date: '2026-01-01',
   exercise_date: '2026-11-05',
@@ -182,9 +183,7 @@ it.each<[path: string, entry: object, lines: string[]]>([
     {
       severance_type: 'termination',
       termination_date: '2026-11-05',
-      years_of_service: '3.5',
-      local_avg_salary: '10000',
-      severance_amount: '500000',
+      ...leaving,
     },
     ['5602 500000.00', '2211 -500000.00', '2211 500000.00', '2221 -11480.00', '1002 -488520.00'],
   ],
@@ -254,13 +253,26 @@ it('takes the payments of a month as one, whichever is posted, set aside or reve
     const taxOf = (id: string) => body.records.find((one: { id: string }) => one.id === id).withholding_tax
     return [taxOf(first.id), taxOf(second.id)]
   }
-  expect(await taxes()).toEqual(['440.00', '520.00'])
-  expect((await post(company, path, second.id)).body).toMatchObject({ withholding_tax: '520.00' })
-  expect(await taxes()).toEqual(['440.00', '520.00'])
+  expect(await taxes()).toEqual(['440.00', '440.00'])
+  expect((await post(company, path, second.id)).body).toMatchObject({ withholding_tax: '440.00' })
+  expect(await taxes()).toEqual(['520.00', '440.00'])
   await reverse(company, (await voucherOf(company, '劳务报酬 韩梅 2026-11')).id)
   expect((await house.request(`POST /api/${path}/${first.id}/void`, company)).status).toBe(200)
   expect(await taxes()).toEqual(['440.00', '440.00'])
   expect((await post(company, path, first.id)).status).toBe(409)
+})
+
+it.each([
+  ['severance-payments', { severance_type: 'termination', termination_date: '2026-11-05', ...leaving }, '11480.00'],
+  ['labor-fee-payments', { ...person, period: '2026-11', gross_amount: '30000' }, '5200.00'],
+])('withholds nothing more in %s because a draft was entered twice', async (path, entry, withheld) => {
+  const company = await house.owner()
+  const told = { ...entry, employee_id: await hire(company) }
+  await add(company, path, told)
+  const { id } = await add(company, path, told)
+  expect((await post(company, path, id)).status).toBe(200)
+  const { body } = await house.request('GET /api/iit-filings', company)
+  expect(body).toMatchObject([{ total_tax: withheld }])
 })
 
 it('works a draft out anew when what it rests on is taken back', async () => {

@@ -59,13 +59,10 @@ async function readYears(
   return [...groupBy(rows, ofYear)].flatMap(([year, own]) => (wanted.has(year) ? [own] : []))
 }
 
-/** Booked ones come first: what a draft shows is what posting it withholds. */
-const inTurn = (one: IncomeRow, other: IncomeRow): number =>
-  Number(one.status === 'draft') - Number(other.status === 'draft') ||
-  one.period.localeCompare(other.period) ||
-  one.id.localeCompare(other.id)
-
-/** Works the drafts of these entries' people and tax years out anew; what is booked stays as it is. */
+/**
+ * Works the drafts of these entries' people and tax years out anew, each by what is booked and by no other draft, which
+ * may never be paid: so it shows what posting it withholds. What is booked stays as it is.
+ */
 export async function workOut(
   db: Db,
   register: IncomeRegister,
@@ -76,13 +73,12 @@ export async function workOut(
   for (const { period } of changed) checkTaxLaw(period)
   const found: { id: string; figures: Figures }[] = []
   for (const rows of await readYears(db, register, changed)) {
-    const earlier: Earlier[] = []
-    for (const row of rows.toSorted(inTurn)) {
-      const [entry, month] = [valuesOf(register, row), row.period]
-      const figures = row.status === 'draft' ? register.assess(entry, month, earlier) : figuresOf(row)
-      if (row.status === 'draft') found.push({ id: row.id, figures })
-      earlier.push({ entry, month, figures })
-    }
+    const told = rows.map((row) => ({ ...row, entry: valuesOf(register, row), month: row.period }))
+    const booked = told
+      .filter(({ status }) => status !== 'draft')
+      .map((row): Earlier => ({ entry: row.entry, month: row.month, figures: figuresOf(row) }))
+    for (const { id, entry, month } of told.filter(({ status }) => status === 'draft'))
+      found.push({ id, figures: register.assess(entry, month, booked) })
   }
   if (found.some(({ figures }) => figures.gross >= largestAmount))
     throw refuse(422, 'VALIDATION_ERROR', '所得金额过大，请检查数量和价格')

@@ -5,9 +5,10 @@ import { call } from '#client/core/request/call.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { formatAmount, sumOf, toCents } from '#domain/money.ts'
 import { type IncomeEntry, incomeApis } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
-import { payeeOf } from './texts.ts'
+import { payeeOf, shownTax } from './texts.ts'
 
 interface BatchButtonsProps {
   register: IncomeRegister
@@ -20,9 +21,10 @@ export function BatchButtons({ register, selected, onDone }: BatchButtonsProps) 
   const { may } = usePermissions()
   const { post, remove } = incomeApis[register.kind]
   const [asked, ask] = useState<'post' | 'delete'>()
+  const taxOf = (entry: IncomeEntry) => toCents(shownTax(register, entry).income_tax)
   const drafts = selected.filter(({ status }) => status === 'draft')
-  const run = async (what: string, entries: readonly IncomeEntry[], work: (id: string) => Promise<unknown>) => {
-    const tally = await forAll(entries, ({ id }) => work(id), {
+  const run = async (what: string, entries: readonly IncomeEntry[], work: (entry: IncomeEntry) => Promise<unknown>) => {
+    const tally = await forAll(entries, work, {
       action: what,
       nameOf: (entry) => payeeOf(register, entry),
       refreshes: bookFamilies,
@@ -48,9 +50,12 @@ export function BatchButtons({ register, selected, onDone }: BatchButtonsProps) 
           action="确认过账"
           busy="过账中..."
           variant="default"
-          onConfirm={() => run('过账', drafts, (id) => call(post, { params: { id }, body: {} }))}
+          onConfirm={() =>
+            run('过账', drafts, (entry) => call(post, { params: { id: entry.id }, body: shownTax(register, entry) }))
+          }
           onClose={() => ask(undefined)}
         >
+          {register.kind !== 'pension_deduction' && `代扣个税合计 ${formatAmount(sumOf(drafts.map(taxOf)))}。`}
           过账后记录将被锁定。
         </ConfirmDialog>
       )}
@@ -58,7 +63,7 @@ export function BatchButtons({ register, selected, onDone }: BatchButtonsProps) 
         <ConfirmDialog
           title={`确认删除 ${selected.length} 条记录？`}
           action="删除"
-          onConfirm={() => run('删除', selected, (id) => call(remove, { params: { id } }))}
+          onConfirm={() => run('删除', selected, ({ id }) => call(remove, { params: { id } }))}
           onClose={() => ask(undefined)}
         >
           此操作不可撤销。

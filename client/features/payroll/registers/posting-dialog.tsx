@@ -5,10 +5,11 @@ import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { DayInput } from '#client/ui/day-input.tsx'
 import { FactLine } from '#client/ui/fact.tsx'
 import { Field } from '#client/ui/field.tsx'
+import { formatAmount } from '#domain/money.ts'
 import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
 import type { EntryLine, IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { usePostIncome } from './entries.ts'
-import { lineIn, payeeOf } from './texts.ts'
+import { lineIn, payeeOf, shownTax } from './texts.ts'
 
 interface PostingDialogProps {
   register: IncomeRegister
@@ -31,9 +32,9 @@ export function PostingDialog({ register, entry: listed, onClose }: PostingDialo
         {lineIn(register, name, entry)}
       </FactLine>
     ))
-  /** The day decides the tax of some payments; then the question is asked anew, with the right figures. */
+  /** The day and what was booked meanwhile can change the tax; then the question is asked anew, with the right figures. */
   const post = async () => {
-    const body = shown?.asksForDay ? { payment_date: day, income_tax: String(entry[register.names.tax]) } : {}
+    const body = { ...shownTax(register, entry), ...(shown?.asksForDay && { payment_date: day }) }
     try {
       return await posting.mutateAsync({ params: { id: entry.id }, body })
     } catch (error) {
@@ -66,7 +67,17 @@ export function PostingDialog({ register, entry: listed, onClose }: PostingDialo
           </div>
         </div>
       ) : (
-        `确认过账 ${payeeOf(register, entry)} 的${texts.entry}记录？过账后将无法修改或删除。`
+        <>
+          确认过账 {payeeOf(register, entry)} 的{texts.entry}记录？
+          {/* Contributions to a pension are nobody's income. */}
+          {register.kind !== 'pension_deduction' && (
+            <>
+              代扣个税 <strong className="text-foreground">{formatAmount(shownTax(register, entry).income_tax)}</strong>
+              。
+            </>
+          )}
+          过账后将无法修改或删除。
+        </>
       )}
     </ConfirmDialog>
   )

@@ -24,5 +24,10 @@ export function lineIn(register: IncomeRegister, name: string, entry: IncomeEntr
   return column.type === 'amount' ? formatAmount(text) : text
 }
 
+/** As it was shown, so that nobody withholds another sum than the one they have confirmed. */
+export const shownTax = ({ names }: IncomeRegister, entry: IncomeEntry): { income_tax: string } => ({
+  income_tax: String(entry[names.tax]),
+})
+
 export const payeeOf = (register: IncomeRegister, entry: IncomeEntry): string =>
   String(entry.employee_name ?? entry[register.names.payee] ?? '')
