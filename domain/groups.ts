@@ -19,3 +19,20 @@ export function placeOfFirst<Entry>(entries: readonly Entry[], isBefore: (entry:
   }
   return low
 }
+
+/** Those around a number, the nearest first, of entries in the order of that number. */
+export function* nearest<Entry>(
+  entries: readonly Entry[],
+  number: number,
+  of: (entry: Entry) => number,
+): Generator<Entry> {
+  let above = placeOfFirst(entries, (entry) => of(entry) < number)
+  let below = above - 1
+  while (below >= 0 || above < entries.length) {
+    const [last, next] = [entries[below], entries[above]]
+    const isNext = last === undefined || (next !== undefined && of(next) - number <= number - of(last))
+    yield (isNext ? next : last) as Entry
+    if (isNext) above++
+    else below--
+  }
+}

@@ -1,5 +1,5 @@
 import { addDays, type Day, daysBetween, monthOf } from '../dates.ts'
-import { groupBy } from '../groups.ts'
+import { groupBy, nearest } from '../groups.ts'
 import type { Range } from '../ledgers/books.ts'
 import { absolute, type Cents, sumOf } from '../money.ts'
 
@@ -149,7 +149,7 @@ function withReversals<Own extends Deal>(deals: readonly Own[]): Own[] {
 }
 
 /** Puts invoices to the voucher that books them, or may do so. */
-function complete<Own extends Deal>(
+function putTogether<Own extends Deal>(
   { invoiced, booked, complete }: Matching<Own>,
   voucher: Known<Own>,
   invoices: readonly Known<Own>[],
@@ -179,43 +179,30 @@ function mayBook(voucher: Known<Deal>, invoice: Known<Deal>): boolean {
 const byDay = <Own extends Deal>(vouchers: Iterable<Known<Own>>): Known<Own>[] =>
   [...vouchers].sort((one, other) => (one.day < other.day ? -1 : one.day > other.day ? 1 : 0))
 
-/** Looks from the invoice's day on into both directions, so that long lists take no longer than short ones. */
 function nearestTo<Own extends Deal>(
   invoice: Known<Own>,
   vouchers: readonly Known<Own>[],
   isFitting: (voucher: Known<Own>) => boolean,
 ): Known<Own> | undefined {
-  let [low, high] = [0, vouchers.length]
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if ((vouchers[middle]?.day ?? '') < invoice.day) low = middle + 1
-    else high = middle
-  }
-  let [before, after] = [vouchers[low - 1], vouchers[low]]
-  for (let [left, right] = [low - 1, low]; before || after; ) {
-    const isAfter = !before || (after && daysBetween(invoice.day, after.day) <= daysBetween(before.day, invoice.day))
-    const voucher = isAfter ? after : before
-    if (voucher && isFitting(voucher) && mayBook(voucher, invoice)) return voucher
-    if (isAfter) after = vouchers[++right]
-    else before = vouchers[--left]
-  }
+  for (const voucher of nearest(vouchers, 0, ({ day }) => daysBetween(invoice.day, day)))
+    if (isFitting(voucher) && mayBook(voucher, invoice)) return voucher
   return undefined
 }
 
 /** Pairs of the same amount: with the same partner, or as a guess where one of them names none. */
 function matchAmounts<Own extends Deal>(matching: Matching<Own>, { isGuess }: { isGuess: boolean }): void {
-  const placeOf = (amount: Cents, partnerId: string | null) => (isGuess ? `${amount}` : `${amount} ${partnerId}`)
-  const vouchers = groupBy(byDay(matching.booked), (voucher) => placeOf(voucher.booked, voucher.partnerId))
+  const keyOf = (amount: Cents, partnerId: string | null) => (isGuess ? `${amount}` : `${amount} ${partnerId}`)
+  const vouchers = groupBy(byDay(matching.booked), (voucher) => keyOf(voucher.booked, voucher.partnerId))
   for (const invoice of byDay(matching.invoiced)) {
     const { partnerId } = invoice
     if (!isGuess && !partnerId) continue
     // Books without an account for the tax may leave it out.
     for (const amount of new Set([invoice.invoiced, netOf(invoice.deal.invoices)])) {
-      const same = vouchers.get(placeOf(amount, partnerId)) ?? []
+      const same = vouchers.get(keyOf(amount, partnerId)) ?? []
       const voucher = nearestTo(invoice, same, (one) => !isGuess || !partnerId || !one.partnerId)
       if (!voucher) continue
       same.splice(same.indexOf(voucher), 1)
-      complete(matching, voucher, [invoice], isGuess)
+      putTogether(matching, voucher, [invoice], isGuess)
       break
     }
   }
@@ -223,15 +210,15 @@ function matchAmounts<Own extends Deal>(matching: Matching<Own>, { isGuess }: { 
 
 /** Vouchers that stand for all that a partner was invoiced in their month. */
 function matchMonths<Own extends Deal>(matching: Matching<Own>): void {
-  const placeOf = ({ partnerId, month }: Known<Own>) => `${partnerId} ${month}`
-  const vouchers = groupBy(matching.booked, placeOf)
-  for (const [place, ofMonth] of groupBy(matching.invoiced, placeOf)) {
+  const keyOf = ({ partnerId, month }: Known<Own>) => `${partnerId} ${month}`
+  const vouchers = groupBy(matching.booked, keyOf)
+  for (const [key, ofMonth] of groupBy(matching.invoiced, keyOf)) {
     const invoices = ofMonth.flatMap(({ deal }) => deal.invoices)
     const [gross, net] = [grossOf(invoices), netOf(invoices)]
     const voucher = vouchers
-      .get(place)
+      .get(key)
       ?.find((one) => one.partnerId && [gross, net].includes(one.booked) && ofMonth.every((own) => mayBook(one, own)))
-    if (voucher) complete(matching, voucher, ofMonth, false)
+    if (voucher) putTogether(matching, voucher, ofMonth, false)
   }
 }
 
@@ -246,7 +233,7 @@ function matchWhatCouldBe<Own extends Deal>(matching: Matching<Own>): void {
     const voucher =
       nearestTo(invoice, own, (one) => one.invoiced === 0n || hasRoom(one)) ??
       nearestTo(invoice, nameless.get(invoice.month) ?? [], hasRoom)
-    if (voucher) complete(matching, voucher, [invoice], true)
+    if (voucher) putTogether(matching, voucher, [invoice], true)
   }
 }
 

@@ -1,5 +1,5 @@
 import { type Day, formatDateValue } from '../dates.ts'
-import { type VatRateOption, vatRatesFor } from '../workspaces/vat.ts'
+import { type RateRule, type VatRateOption, vatRatesFor } from '../workspaces/vat.ts'
 import type { TaxPolicy } from './api.ts'
 import type { FactsFor } from './facts.ts'
 import { inTenThousands, rateText } from './rule-versions/labels.ts'
@@ -83,7 +83,7 @@ export function invoiceRates(policies: Policies): { value: string; label: string
   ]
 }
 
-const usesOnInvoices: Readonly<Record<string, string>> = {
+const usesOnInvoices: Readonly<Record<RateRule, string>> = {
   'vat.general.rate.13': '一般货物',
   'vat.general.rate.9': '交通运输、邮政、基础电信等',
   'vat.general.rate.6': '现代服务、增值电信等',

@@ -1,3 +1,6 @@
+/** Of the rates at which general taxpayers sell. */
+export type RateRule = `vat.general.rate.${13 | 9 | 6}`
+
 export interface VatRateOption {
   readonly value: string
   readonly label: string
@@ -6,7 +9,7 @@ export interface VatRateOption {
   readonly isPreferential?: boolean
   readonly validUntil?: string
   /** What decides it, whatever it becomes. */
-  readonly rule?: string
+  readonly rule?: RateRule
   /** In the books of companies that chose it before the rule changed. */
   readonly formerValue?: string
 }

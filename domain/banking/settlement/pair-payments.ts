@@ -1,4 +1,4 @@
-import { groupBy, placeOfFirst } from '../../groups.ts'
+import { groupBy, nearest } from '../../groups.ts'
 import { type Cents, smaller } from '../../money.ts'
 import type { Invoice, PaymentLine } from './settle.ts'
 
@@ -52,19 +52,6 @@ type Payments<Line> = readonly { amount: number; payments: readonly Payment<Line
 function sorted<Line>(payments: readonly Payment<Line>[]): Payments<Line> {
   const inOrder = payments.toSorted((one, other) => one.amount - other.amount || one.day - other.day)
   return [...groupBy(inOrder, ({ amount }) => amount)].map(([amount, alike]) => ({ amount, payments: alike }))
-}
-
-/** Those around a number, the nearest first, of entries in the order of that number. */
-function* nearest<Entry>(entries: readonly Entry[], number: number, of: (entry: Entry) => number): Generator<Entry> {
-  let above = placeOfFirst(entries, (entry) => of(entry) < number)
-  let below = above - 1
-  while (below >= 0 || above < entries.length) {
-    const [last, next] = [entries[below], entries[above]]
-    const isNext = last === undefined || (next !== undefined && of(next) - number <= number - of(last))
-    yield (isNext ? next : last) as Entry
-    if (isNext) above++
-    else below--
-  }
 }
 
 interface Wanted {

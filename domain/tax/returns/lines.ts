@@ -1,4 +1,5 @@
 import { type Cents, formatPercent } from '../../money.ts'
+import type { RateRule } from '../../workspaces/vat.ts'
 import { evaluate, type Formula, type Known } from './formula.ts'
 
 export interface ReturnLine {
@@ -16,7 +17,7 @@ export interface ReturnLine {
   /** Begins a part of the form. */
   section?: string
   /** Of output tax: the rule that decides its rate. The label names the first one. */
-  rule?: string
+  rule?: RateRule
 }
 
 /** The rate by which a line was worked out, as a fraction, stands beside it in the return. */

@@ -5,8 +5,8 @@ import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
 const smallest = 1024
 
 /**
- * The length of a compressed answer tells something of what it holds, so none that carries tokens is compressed. People get those
- * when they sign in, and by writes of their account.
+ * The length of a compressed answer tells something of what it holds, so none that carries tokens is compressed. People
+ * get those when they sign in, and by writes of their account.
  */
 const mayCarryTokens = ({ access, method }: Endpoint): boolean =>
   access === 'anyone' || (method !== 'GET' && needsNoWorkspace(access))

@@ -56,12 +56,13 @@ function Questions({ form, questions, look, onForm }: QuestionsProps) {
   const { may } = usePermissions()
   const answering = useAnswerDeals(onForm)
   const [chosen, setChosen] = useState<Readonly<Record<string, string>>>({})
-  const answerTo = ({ invoice, vouchers, isProposed }: ReturnDeals['questions'][number]) =>
-    chosen[invoice.id] ?? (isProposed ? vouchers[0]?.id : '') ?? ''
-  const answers = questions.flatMap((question) => {
-    const answer = answerTo(question)
-    return answer ? { invoice_id: question.invoice.id, entry_id: answer === none ? null : answer } : []
+  const asked = questions.map(({ invoice, vouchers, isProposed }) => {
+    const answer = chosen[invoice.id] ?? (isProposed ? vouchers[0]?.id : '') ?? ''
+    return { invoice, vouchers, answer }
   })
+  const answers = asked.flatMap(({ invoice, answer }) =>
+    answer ? { invoice_id: invoice.id, entry_id: answer === none ? null : answer } : [],
+  )
   return (
     <section aria-label="待确认的发票" className={look}>
       <p>
@@ -69,37 +70,35 @@ function Questions({ form, questions, look, onForm }: QuestionsProps) {
         张发票没有关联凭证，但可能已由下列凭证入账。本表暂按同一笔业务计算，请确认后再申报，以免重复或漏计。
       </p>
       <ul className="mt-2 grid max-h-72 gap-2 overflow-y-auto">
-        {questions
-          .map((question) => ({ ...question, answer: answerTo(question) }))
-          .map(({ invoice, vouchers, answer }) => (
-            <li key={invoice.id} className="grid gap-1 sm:grid-cols-2 sm:items-center sm:gap-3">
-              <span className="min-w-0">
-                <span className="flex justify-between gap-2">
-                  <span className="truncate" title={invoice.about}>
-                    {invoice.about}
-                  </span>
-                  <AmountText amount={formatAmount(invoice.amount)} />
+        {asked.map(({ invoice, vouchers, answer }) => (
+          <li key={invoice.id} className="grid gap-1 sm:grid-cols-2 sm:items-center sm:gap-3">
+            <span className="min-w-0">
+              <span className="flex justify-between gap-2">
+                <span className="truncate" title={invoice.about}>
+                  {invoice.about}
                 </span>
-                <span className="block truncate text-muted-foreground text-xs tabular-nums">
-                  {momentText(invoice.day, 'day')} · {invoice.number}
-                </span>
+                <AmountText amount={formatAmount(invoice.amount)} />
               </span>
-              <NativeSelect
-                aria-label={`${invoice.about} 发票 ${invoice.number} 由哪张凭证入账`}
-                value={answer}
-                disabled={!may(taxFilingFormsApi.answerDeals) || answering.isPending}
-                onChange={({ target: { value } }) => setChosen((before) => ({ ...before, [invoice.id]: value }))}
-              >
-                {!answer && <option value="">请选择入账的凭证</option>}
-                {vouchers.map((voucher) => (
-                  <option key={voucher.id} value={voucher.id}>
-                    {summaryOf(voucher)}
-                  </option>
-                ))}
-                <option value={none}>尚未入账，另行计算</option>
-              </NativeSelect>
-            </li>
-          ))}
+              <span className="block truncate text-muted-foreground text-xs tabular-nums">
+                {momentText(invoice.day, 'day')} · {invoice.number}
+              </span>
+            </span>
+            <NativeSelect
+              aria-label={`${invoice.about} 发票 ${invoice.number} 由哪张凭证入账`}
+              value={answer}
+              disabled={!may(taxFilingFormsApi.answerDeals) || answering.isPending}
+              onChange={({ target: { value } }) => setChosen((before) => ({ ...before, [invoice.id]: value }))}
+            >
+              {!answer && <option value="">请选择入账的凭证</option>}
+              {vouchers.map((voucher) => (
+                <option key={voucher.id} value={voucher.id}>
+                  {summaryOf(voucher)}
+                </option>
+              ))}
+              <option value={none}>尚未入账，另行计算</option>
+            </NativeSelect>
+          </li>
+        ))}
       </ul>
       {may(taxFilingFormsApi.answerDeals) && (
         <Button
