@@ -42,7 +42,7 @@ const sections = {
   operating_activities: '经营活动',
   investing_activities: '投资活动',
   financing_activities: '筹资活动',
-  exchange_effect: '汇率变动',
+  exchange_effect: '汇率变动影响',
 } as const satisfies Partial<Record<keyof CashFlowForm, string>>
 
 async function ownForms(db: Db): Promise<Forms> {

@@ -13,9 +13,9 @@ const amount = { isAmount: true, isBlankAtZero: true, hasTotal: true }
 
 const columns: Column<PlacedRow>[] = [
   { title: '科目编码', value: (row) => row.codeInFile, isQuiet: true, width: 'w-24' },
-  { title: '科目名称', value: (row) => row.accountName, width: 'w-44' },
-  { title: '借方金额', value: (row) => row.debitAmount, ...amount, width: 'w-36' },
-  { title: '贷方金额', value: (row) => row.creditAmount, ...amount, width: 'w-36' },
+  { title: '科目名称', value: (row) => row.accountName },
+  { title: '借方金额', value: (row) => row.debitAmount, ...amount, width: 'w-32' },
+  { title: '贷方金额', value: (row) => row.creditAmount, ...amount, width: 'w-32' },
 ]
 
 const yearColumns: Column<PlacedRow>[] = [
@@ -23,17 +23,20 @@ const yearColumns: Column<PlacedRow>[] = [
   { title: '本年累计贷方', value: (row) => row.yearCredit ?? '0', ...amount, width: 'w-32' },
 ]
 
-/** "→ 3001 实收资本": under which account a line stands here. */
+/** "→ 3001 实收资本": under which account a line stands here, where that isn't the same one. */
 const placeColumn = ({ accounts, doubts, chosen }: Placed): Column<PlacedRow> => {
   const names = new Map(accounts.map(({ code, name }) => [code, name]))
   const open = doubts.filter(({ code }) => !chosen.get(code)).map(({ code }) => code)
   return {
     title: '对应本系统科目',
-    value: ({ accountCode, codeInFile }) =>
-      open.some((code) => codeInFile.startsWith(code))
-        ? '待选择'
-        : `→ ${accountCode} ${names.get(accountCode) ?? '（新建）'}`,
-    width: 'w-48',
+    value: ({ accountCode, accountName, codeInFile }) => {
+      if (open.some((code) => codeInFile.startsWith(code))) return '待选择'
+      const name = names.get(accountCode)
+      return accountCode === codeInFile && (!name || name === accountName)
+        ? ''
+        : `→ ${accountCode} ${name ?? '（新建）'}`
+    },
+    width: 'w-44',
   }
 }
 

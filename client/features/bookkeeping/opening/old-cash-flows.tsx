@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { Fragment, useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
@@ -97,14 +97,12 @@ function OldCashFlowsDialog({ flows, onClose }: { flows: OpeningCashFlows; onClo
         return (
           <>
             {lines.map(({ line_no: no, item_name: name, section }, place) => (
-              <AmountField
-                key={no}
-                control={control}
-                name={`lines.${place}.amount`}
-                label={name}
-                hint={lines[place - 1]?.section === section ? undefined : section}
-                placeholder="0.00"
-              />
+              <Fragment key={no}>
+                {lines[place - 1]?.section !== section && (
+                  <h3 className="col-span-full font-medium text-sm">{section}</h3>
+                )}
+                <AmountField control={control} name={`lines.${place}.amount`} label={name} placeholder="0.00" />
+              </Fragment>
             ))}
             <p role="status" className="col-span-full text-muted-foreground text-sm">
               {flows.growth === null
