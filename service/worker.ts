@@ -13,7 +13,7 @@ import { giveUp, tellObstacle } from './core/http/obstacle.ts'
 import { arrivalTime, clearAbandonedFiles } from './core/http/receive-form.ts'
 import { endSlowRequests } from './core/http/slow-requests.ts'
 import { socketServer, sockets } from './core/http/sockets.ts'
-import { startJobs } from './core/jobs/jobs.ts'
+import { releaseJobs, startJobs } from './core/jobs/jobs.ts'
 import { repeat } from './core/jobs/repeat.ts'
 import { logError } from './core/log.ts'
 import { deliverMails, postmanOf } from './core/news/mail-delivery.ts'
@@ -41,22 +41,21 @@ app.route('/', files)
 
 void clearAbandonedFiles(settings)
 watchHalts()
-const background = [keepRunsGoing(service, toolbox)]
-let isHousekeeper = false
-function keepHouse(left: string[]): void {
-  if (stopping) return
-  if (left.length > 0) void takeOver(service, toolbox, left).catch((error: unknown) => logError(error, { left }))
-  if (isHousekeeper) return
-  isHousekeeper = true
-  background.push(startJobs(service, jobs))
-  if (post) background.push(repeat('mail', 2, () => deliverMails(service, post)))
-}
+const background = [
+  startJobs(service, jobs),
+  keepRunsGoing(service, toolbox),
+  ...(post ? [repeat('mail', 2, () => deliverMails(service, post))] : []),
+]
+const goOnWithWorkOf = (marks: string[]) =>
+  void Promise.all([releaseJobs(service, marks), takeOver(service, toolbox, marks)]).catch((error: unknown) =>
+    logError(error, { left: marks }),
+  )
 
 const websocket = { server: socketServer() }
 const serverOptions = { requestTimeout: arrivalTime(UPLOAD_LIMIT_RANGE.max) }
 const address = { hostname: settings.HOST, port: settings.PORT }
 const server = serve({ fetch: app.fetch, ...address, serverOptions, websocket }, ({ port }) =>
-  comeToWork(port, keepHouse),
+  comeToWork(port, goOnWithWorkOf),
 )
 endSlowRequests(server as Server)
 server.on('error', (error) => {

@@ -3,8 +3,9 @@ import { jobs as serviceJobs } from '../../jobs.ts'
 import { openHouse } from '../../testing/house.ts'
 import { acrossWorkspaces } from '../database/database.ts'
 import { apart } from '../http/serve.ts'
+import { newHolder, ownMark } from '../processes/holder.ts'
 import { users, workspaces } from '../tables.ts'
-import { enqueue, job, returningJob, runJobsDue, startJobs } from './jobs.ts'
+import { enqueue, job, releaseJobs, returningJob, runJobsDue, startJobs } from './jobs.ts'
 
 const house = await openHouse()
 const { service, database, clock, later } = house
@@ -77,22 +78,27 @@ it('undoes what a failed job has written and tries again later', async () => {
   expect(done).toEqual(['{}'])
 })
 
-it('takes up what a process left behind that died at work', async () => {
-  const long = job<object>(
-    'long',
-    apart(async ({ transact }) => transact(async () => done.push('long'))),
-  )
-  await database.transact({}, (db) => enqueue(db, long, {}, { now: clock.now }))
-  await house.superuser.query(
-    `update jobs set holder = gen_random_uuid(), tries = 1, due_at = $1 where kind = 'long'`,
-    [new Date(clock.now.getTime() + minute)],
-  )
-  await runJobsDue(service, [long])
-  expect(done).toEqual([])
-  later(minute)
-  await runJobsDue(service, [long])
-  expect(done).toEqual(['long'])
-})
+it.each(['once its lease has run out', 'at once where its end is known'])(
+  'takes up what a process left, %s',
+  async (when) => {
+    const long = job<object>(
+      'long',
+      apart(async ({ transact }) => transact(async () => done.push('long'))),
+    )
+    await database.transact({}, (db) => enqueue(db, long, {}, { now: clock.now }))
+    await house.superuser.query(`update jobs set holder = $2, tries = 1, due_at = $1 where kind = 'long'`, [
+      new Date(clock.now.getTime() + minute),
+      newHolder(),
+    ])
+    await releaseJobs(service, ['00000000'])
+    await runJobsDue(service, [long])
+    expect(done).toEqual([])
+    if (when === 'once its lease has run out') later(minute)
+    else await releaseJobs(service, [ownMark])
+    await runJobsDue(service, [long])
+    expect(done).toEqual(['long'])
+  },
+)
 
 it('begins a daily job with each day of the mainland', async () => {
   const daily = returningJob('daily', 'day', async ({ now }) => done.push(now.toISOString()))

@@ -6,6 +6,7 @@ import { hold } from '../hold.ts'
 import type { ApartHandler } from '../http/serve.ts'
 import { newId } from '../ids.ts'
 import { logError } from '../log.ts'
+import { isHeldBy, newHolder } from '../processes/holder.ts'
 import type { Service } from '../service.ts'
 import { repeat } from './repeat.ts'
 import { jobs } from './tables.ts'
@@ -154,7 +155,7 @@ const nextTime = (rhythm: Rhythm, now: Date): Date =>
  */
 async function take({ database, now }: Service, kinds: Job[]): Promise<Taken | undefined> {
   const time = now()
-  const holder = newId()
+  const holder = newHolder()
   const names = sql.join(
     kinds.map(({ name }) => sql`${name}`),
     sql`, `,
@@ -214,6 +215,15 @@ async function work(service: Service, kinds: Job[], taken: Taken): Promise<void>
     await stopRenewing()
   }
 }
+
+/** Begins anew with what processes held that have ended by themselves: at once, and later what may have ended them. */
+export const releaseJobs = ({ database, now }: Service, marks: readonly string[]) =>
+  database.transact({}, (db) =>
+    db
+      .update(jobs)
+      .set({ holder: null, dueAt: sql`${now()}::timestamptz + (${jobs.tries} - 1) * interval '1 minute'` })
+      .where(isHeldBy(jobs.holder, marks)),
+  )
 
 /** Gives each job that returns its row; one that is new begins at once. */
 const plan = ({ database, now }: Service, kinds: Job[]): Promise<void> =>
