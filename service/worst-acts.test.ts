@@ -6,6 +6,7 @@ import type { Company } from './testing/books.ts'
 import { contractsOf } from './testing/contracts.ts'
 import { readHalts } from './testing/halts.ts'
 import { openHouse } from './testing/house.ts'
+import { addLikePayments } from './testing/like-payments.ts'
 
 const house = await openHouse()
 const { superuser } = house
@@ -14,23 +15,6 @@ const ask = async (company: Company, route: string, body?: unknown) => {
   const answer = await house.request(route, company, body)
   expect(answer.status, JSON.stringify(answer.body).slice(0, 300)).toBeLessThan(500)
   return answer.body
-}
-
-/** So many invoices, and bank lines that might pay each of them. */
-async function addLikePayments(company: Company): Promise<void> {
-  const account = await bankOf(house).openAccount(company)
-  await superuser.query(
-    `insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
-       seller_name, buyer_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax, status)
-     select $1, gen_random_uuid(), 'input', 'vat_special', 'fully_digital', n::text, date '2026-01-01' + n % 300,
-       '禾木', '本公司', 10000, 0, 0, 10000, 'normal' from generate_series(1, 5000) n`,
-    [company.workspaceId],
-  )
-  await superuser.query(
-    `insert into bank_transactions (workspace_id, id, bank_account_id, transaction_date, transaction_type, amount, currency, counterparty)
-     select $1, gen_random_uuid(), $2, date '2026-01-01' + n % 300, 'debit', 10000, 'CNY', '禾木' from generate_series(1, 20000) n`,
-    [company.workspaceId, account],
-  )
 }
 
 /** A contract whose file has been read into as many short clauses. */
@@ -57,7 +41,7 @@ type Act = () => Promise<unknown>
 /** What each needs is there before anybody watches. */
 const acts: Record<string, (company: Company) => Promise<Act>> = {
   'matches 5,000 invoices with 20,000 bank lines of one amount': async (company) => {
-    await addLikePayments(company)
+    await addLikePayments(superuser, company.workspaceId, await bankOf(house).openAccount(company))
     return async () => {
       await ask(company, 'POST /api/invoice-smart-reconciliation/smart-match', {
         direction: 'input',

@@ -12,6 +12,7 @@ import { type Company, comparisons } from './bench/endpoints.ts'
 import { compareBalances, type OtherProgram, withOtherProgram } from './bench/other-program.ts'
 import { compareStatements } from './bench/other-statements.ts'
 import { ask, type MeasuredService, startService } from './bench/service.ts'
+import { measureBesideStranger, prepareStranger } from './bench/strangers.ts'
 import { tabSwitchTime } from './bench/tab-switch.ts'
 import { median, mediansOf } from './bench/timing.ts'
 import { buildService } from './build.mjs'
@@ -30,6 +31,7 @@ const sizes = [1000, 100_000]
 /** Small companies in the same database: beside them it expects of any company that it is small. */
 const neighbours = 60
 const person = { email: 'bench@example.com', password: randomBytes(12).toString('base64url') }
+const stranger = { email: 'stranger@example.com', password: randomBytes(12).toString('base64url') }
 const milliseconds = (time: number) => `${time.toFixed(time < 10 ? 2 : 0)} ms`
 const times = (ratio: number) => `${ratio.toFixed(1)} x`
 
@@ -51,6 +53,7 @@ try {
     await measureUnderLoad(companies)
     await compareBooks(sql, companies)
     if (isClientBuilt) await measureClient(service, companies)
+    await measureStranger(service, sql, companies)
     await measurePlatform(service, sql, userId)
   } finally {
     await sql.end()
@@ -79,6 +82,8 @@ async function fillDatabase(): Promise<string> {
   for (let number = 1; number <= neighbours; number++) {
     await fillWorkspace(database, id, { name: `neighbour ${number}`, vouchers: 300 }, new Date())
   }
+  const other = await ensurePerson(database, stranger)
+  await fillWorkspace(database, other.id, { name: 'neighbour of all', vouchers: 300 }, new Date())
   for (const vouchers of sizes) await fillWorkspace(database, id, { name: `${vouchers}`, vouchers }, new Date())
   await database.close()
   return id
@@ -174,6 +179,17 @@ async function measureUnderLoad(companies: Company[]): Promise<void> {
     aim: 'under 5 x idle',
     met: busy < 5 * idle,
   })
+}
+
+/** One new account does its worst, act by act. */
+async function measureStranger({ url }: MeasuredService, sql: pg.Client, companies: Company[]): Promise<void> {
+  const [small, large] = [companies[0], companies.at(-1)]
+  if (!small || !large) return
+  await prepareStranger(sql, stranger.email, large)
+  for (const { act, time } of await measureBesideStranger({ url, sql, stranger, small, large })) {
+    const measure = `small company's voucher while a stranger ${act}`
+    rows.push({ measure, result: milliseconds(time), aim: 'at most 50 ms', met: time <= 50 })
+  }
 }
 
 /** Whether another program and the official forms find the same figures in the same vouchers. */

@@ -7,6 +7,7 @@ import { admit, can, type Member, type SignedIn } from '../core/access/access.ts
 import { sessions, workspaceMembers } from '../core/access/tables.ts'
 import { logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
+import { fairTurns } from '../core/fair-turns.ts'
 import { isOfCompany } from '../core/files/files.ts'
 import { newId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
@@ -53,6 +54,8 @@ const sharedRows: Record<string, (userId: string) => SQL> = {
   )`,
 }
 const rowsAtOnce = 500
+/** Books are gathered one after the other; whoever reads them may take as long as they like. */
+const inTurn = fairTurns({ atOnce: 2, perPerson: 1, perCompany: 1 })
 
 interface Table extends Record<string, unknown> {
   name: string
@@ -76,10 +79,14 @@ type Write = (text: string) => Promise<unknown>
 export function exportData(exported: Exported): Response {
   const { readable, writable } = new TransformStream<string, string>()
   const writer = writable.getWriter()
-  writeAll(exported, (text) => writer.write(text))
+  const gone = new AbortController()
+  writer.closed.catch(() => gone.abort())
+  const write = (text: string) => writer.write(text)
+  writeAll({ ...exported, signal: gone.signal }, write)
     .then(
       () => writer.close(),
       (error: unknown) => {
+        if (gone.signal.aborted) return
         logError(error, { job: 'data export' })
         // A torn answer can't be mistaken for a whole one.
         return writer.abort(error).catch(() => {})
@@ -91,8 +98,8 @@ export function exportData(exported: Exported): Response {
   })
 }
 
-async function writeAll(exported: Exported, write: Write): Promise<void> {
-  const { service, user, address, requestId, now } = exported
+async function writeAll(exported: Exported & { signal: AbortSignal }, write: Write): Promise<void> {
+  const { service, user, address, requestId, now, signal } = exported
   const { account, workspaceIds } = await service.database.transact({ userId: user.id }, (db) =>
     readAccount(db, user.id),
   )
@@ -104,16 +111,21 @@ async function writeAll(exported: Exported, write: Write): Promise<void> {
     const draft = await draftFile(service.settings.DATA_DIR)
     try {
       const scope = { userId: user.id, workspaceId, address, requestId, now }
-      const isMember = await service.database.transact(scope, async (db) => {
+      const gather = async (db: Db) => {
         // The transaction may run again.
         await draft.truncate()
         const member = await membershipIn(db, workspaceId, exported)
         if (!member) return false
-        await writeWorkspace(db, member, user.id, (text) => draft.appendFile(text))
+        await writeWorkspace(db, member, user.id, (text) => {
+          // Nothing is gathered for somebody who has left.
+          signal.throwIfAborted()
+          return draft.appendFile(text)
+        })
         const entityDescription = member.role === 'owner' ? '全部账簿和记录' : '本人可查看的账簿和记录'
         await logAct(db, { action: 'export', entityType: 'workspace', entityId: workspaceId, entityDescription })
         return true
-      })
+      }
+      const isMember = await inTurn({ ...scope, signal }, () => service.database.transact(scope, gather))
       if (!isMember) continue
       await write(separator)
       for await (const text of draft.createReadStream({ start: 0, encoding: 'utf8', autoClose: false }))

@@ -35,7 +35,8 @@ export const sessionRoutes = serve(sessionApi, {
       }
       return { user, own, visitor, account }
     })
-    if (!(await isPassword(body.password, user?.passwordHash)) || !user) throw refused()
+    const whose = { address: networkOf(origin.address) }
+    if (!(await isPassword(body.password, user?.passwordHash, whose)) || !user) throw refused()
     return transact(async (db) => {
       const present = await lockUser(db, user.id)
       if (present?.passwordHash !== user.passwordHash) throw refused()

@@ -342,7 +342,7 @@ const amounts = [
   [0, 13],
 ] as const
 
-function saveVoucher({ ask, accounts, today }: Company): Promise<string> {
+export function saveVoucher({ ask, accounts, today }: Company): Promise<string> {
   return ask('POST /api/journal-entries', {
     date: today,
     description: '销售商品',
