@@ -48,6 +48,8 @@ export interface Books {
 
 /** What an account held and moved. Debit is above zero, whatever the account's own side. */
 export interface AccountSums extends Omit<BookAccount, 'entered'> {
+  /** Of its account on the first level. */
+  head: string
   /** Names from the second level on, its own among them: what a sub-account is for. */
   purposes: readonly string[]
   /** It puts earlier years right, so that it is nobody's income of any range and goes past the year's own profit. */
@@ -83,6 +85,7 @@ export function sumsIn({ openingDay, accounts, movements }: Books, range: Range)
       name,
       type,
       direction,
+      head: names[0] ?? '',
       purposes: names.slice(1),
       isOfEarlierYears,
       opening: entered,

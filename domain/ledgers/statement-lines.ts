@@ -5,6 +5,8 @@ import type { AccountSums } from './books.ts'
 export interface StatementTerm {
   /** Accounts whose code begins with one of these. Of several terms and lines, the one that says most of it takes it. */
   codes: readonly string[]
+  /** Accounts of the first level by their names, whatever their codes: those that our chart has only once they are needed. */
+  heads?: readonly string[]
   /** Takes only accounts that stand on this side: a customer's advance is no receivable, wherever it was booked. */
   standing?: BalanceDirection
   /** Takes only accounts whose own side this is, such as expenses among the accounts of profit and loss. */
@@ -37,7 +39,8 @@ export interface StatementAmounts {
 }
 
 /** How much a term says of an account: nothing, or the longer a code and the narrower a purpose, the more. */
-function fitOf({ codes, direction, purposes }: StatementTerm, account: AccountSums): number {
+function fitOf({ codes, heads, direction, purposes }: StatementTerm, account: AccountSums): number {
+  if (heads?.includes(account.head)) return account.head.length + 10
   let longest = 0
   for (const code of codes) if (code.length > longest && account.code.startsWith(code)) longest = code.length
   if (longest === 0 || (direction && direction !== account.direction)) return 0

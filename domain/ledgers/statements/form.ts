@@ -42,6 +42,9 @@ export const credit = (...terms: (string | StatementTerm)[]) => takes('credit', 
 export const debitors = (...codes: string[]) => takes('debit', { codes, standing: 'debit' })
 export const creditors = (...codes: string[]) => takes('credit', { codes, standing: 'credit' })
 
+/** What the chart of small enterprises lacks, and companies on the general standard may bring along. */
+export const called = (...heads: string[]): StatementTerm => ({ codes: [], heads })
+
 export const to = (first: number, last: number): number[] =>
   Array.from({ length: last - first + 1 }, (_, index) => first + index)
 
@@ -152,12 +155,13 @@ export function formulaText(from: StatementFormula | LineSum): string {
         ...from.plus.map((no) => ({ sign: '+', text: `第${no}行` })),
         ...from.minus.map((no) => ({ sign: '−', text: `第${no}行` })),
       ]
-    : from.terms.flatMap(({ codes, standing }) =>
-        codes.map((code) => ({
+    : from.terms.flatMap(({ codes, heads = [], standing }) => [
+        ...heads.map((text) => ({ sign: '+', text })),
+        ...codes.map((code) => ({
           sign: standing || usualSideOf(code) === from.side ? '+' : '−',
           text: code.padEnd(4, 'x') + (standing ? `（${standing === 'debit' ? '借' : '贷'}方余额）` : ''),
         })),
-      )
+      ])
   return pieces
     .map(({ sign, text }) => `${sign} ${text}`)
     .join(' ')

@@ -104,3 +104,43 @@ it('multiplies the three factors to the return on average equity, and has none w
   expect(broke.profitability).toEqual({ gross_profit_margin: null, net_profit_margin: null, roe: null, roa: -6 })
   expect(broke.dupont.equity_multiplier).toBeNull()
 })
+
+it('finds by their names what only the general standard has', () => {
+  const brought: [code: string, name: string, debit: bigint][] = [
+    ['1122', '应收账款', 1000n],
+    ['1231', '坏账准备', -40n],
+    ['1231.01', '应收账款坏账准备', -60n],
+    ['2205', '合同负债', -300n],
+    ['3001', '实收资本', -700n],
+    ['3201', '库存股', 50n],
+    ['6117', '其他收益', -30n],
+    ['6702', '信用减值损失', 80n],
+  ]
+  const accounts = brought.map(([code, name]) => ({
+    ...{ id: code, code, name },
+    type: code.startsWith('6') ? ('profit_loss' as const) : ('asset' as const),
+    direction: 'debit' as const,
+  }))
+  const movements = brought.map(([accountId, , debit]) => ({
+    ...{ accountId, debit, day: '2026-05-01', credit: 0n, transferred: 0n, lines: 1 },
+  }))
+  const sums = sumsIn({ accounts, movements }, { start: '2026-01-01', end: '2026-12-31' })
+  const forms = formsFor('CN', 'enterprise')
+  const sheets = [
+    balanceSheet(forms.balanceSheet, sums),
+    incomeStatement(forms.incomeStatement, { current: sums, previous: undefined }),
+  ]
+  const filled = sheets
+    .flatMap((sheet) => linesOf<ReportLine>(sheet, 'line_no'))
+    .filter(({ current_amount, is_total, is_subtotal }) => current_amount !== '0.00' && !is_total && !is_subtotal)
+  expect(filled.map(({ item_name, current_amount }) => `${item_name} ${current_amount}`)).toEqual([
+    '应收账款 9.00',
+    '合同负债 3.00',
+    '实收资本（或股本） 7.00',
+    '减：库存股 0.50',
+    '未分配利润 -0.50',
+    '加：其他收益 0.30',
+    '信用减值损失（损失以“-”号填列） -0.80',
+    '（一）持续经营净利润（净亏损以“-”号填列） -0.50',
+  ])
+})
