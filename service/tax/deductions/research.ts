@@ -2,10 +2,17 @@ import { and, asc, desc, eq, sql } from 'drizzle-orm'
 import { type Cents, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import { periodName } from '#domain/period/periods.ts'
 import { type ResearchExpense, type ResearchSummary, researchExpensesApi } from '#domain/tax/deductions/api.ts'
-import { commonRate, eachCost, type ResearchCost, researchFigures } from '#domain/tax/deductions/research.ts'
+import {
+  commonRate,
+  eachCost,
+  type ResearchCost,
+  ResearchCostFields,
+  researchFigures,
+} from '#domain/tax/deductions/research.ts'
 import { can, denied } from '../../core/access/access.ts'
 import { statusChange } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fields } from '../../core/fields.ts'
 import { hold } from '../../core/hold.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
@@ -23,20 +30,13 @@ const isFiled = sql<boolean>`exists (
 const status = sql<ResearchExpense['status']>`
   case when rd_expenses.status = 'confirmed' and ${isFiled} then 'filed' else rd_expenses.status end`
 
-const costsOf = (row: Row): Record<ResearchCost, Cents> => ({
-  personnel_cost: row.personnelCost,
-  direct_cost: row.directCost,
-  depreciation_cost: row.depreciationCost,
-  intangible_asset_cost: row.intangibleAssetCost,
-  design_cost: row.designCost,
-  other_cost: row.otherCost,
-})
+const periodFields = fields('fiscal_year quarter')
+const costFields = fields(...ResearchCostFields)
 
 const toExpense = (row: Row, status: ResearchExpense['status'] = row.status): ResearchExpense => ({
   id: row.id,
-  fiscal_year: row.fiscalYear,
-  quarter: row.quarter,
-  ...eachCost((field) => toDecimal(costsOf(row)[field])),
+  ...periodFields.toPayload(row),
+  ...costFields.toPayload(row),
   super_deduction_rate: Number(row.rate),
   total_rd_expense: toDecimal(row.total),
   super_deduction_amount: toDecimal(row.superDeduction),
@@ -93,14 +93,8 @@ export async function createExpense({
     .values({
       workspaceId: member.workspaceId,
       id: newId(now.getTime()),
-      fiscalYear: body.fiscal_year,
-      quarter: body.quarter,
-      personnelCost: costs.personnel_cost,
-      directCost: costs.direct_cost,
-      depreciationCost: costs.depreciation_cost,
-      intangibleAssetCost: costs.intangible_asset_cost,
-      designCost: costs.design_cost,
-      otherCost: costs.other_cost,
+      ...periodFields.toRow(body),
+      ...costFields.toRow(costs),
       total,
       rate: body.super_deduction_rate,
       superDeduction,
@@ -198,10 +192,11 @@ export async function researchOf(db: Db, year: number): Promise<{ costs: Record<
     .select()
     .from(rdExpenses)
     .where(and(eq(rdExpenses.fiscalYear, year), eq(rdExpenses.status, 'confirmed')))
+  const costs = rows.map((row) => costFields.toPayload(row))
   const total = sumOf(rows.map((row) => row.total))
   const deducted = sumOf(rows.map((row) => row.superDeduction))
   return {
-    costs: eachCost((field) => sumOf(rows.map((row) => costsOf(row)[field]))),
+    costs: eachCost((field) => sumOf(costs.map((own) => toCents(own[field])))),
     rate: commonRate(deducted, total),
   }
 }
