@@ -8,6 +8,7 @@ import { DayInput } from './day-input.tsx'
 import type { FieldTexts } from './field.tsx'
 import { FormControl, FormDescription, FormField, FormItem, FormLabel, FormMessage, FormTheirs } from './form.tsx'
 import { Input } from './input.tsx'
+import { MonthInput } from './month-input.tsx'
 import { Switch } from './switch.tsx'
 import { Textarea } from './textarea.tsx'
 
@@ -42,7 +43,8 @@ export const BoundField = <Values extends FieldValues, Sent>({
     render={({ field }) => (
       <FormItem className={className}>
         <FormLabel {...texts} />
-        <FormControl>{children(field as unknown as Binding)}</FormControl>
+        {/* What only some kinds of a record have isn't there before it is typed. */}
+        <FormControl>{children({ ...field, value: field.value ?? '' } as unknown as Binding)}</FormControl>
         <FormMessage />
         <FormTheirs value={field.value} textOf={textOf} />
         {hint && <FormDescription>{hint}</FormDescription>}
@@ -90,6 +92,12 @@ export function DayField<V extends FieldValues, S>(props: Bound<V, S> & Without<
   const { field, rest } = parted(props)
   return <BoundField {...field}>{(bound) => <DayInput {...rest} {...bound} />}</BoundField>
 }
+
+export const MonthField = <V extends FieldValues, S>(props: Bound<V, S>) => (
+  <BoundField {...props}>
+    {(bound) => <MonthInput placeholder="例如 2026-03" className="w-full max-md:w-full" {...bound} />}
+  </BoundField>
+)
 
 interface Choosing {
   options: readonly Option[]

@@ -5,16 +5,16 @@ import { addMonths, monthOf, readMonth } from '#domain/dates.ts'
 import { cn } from './cn.ts'
 import { sharedFrame } from './named-control.tsx'
 
-interface MonthInputProps {
-  label: string
+export interface MonthInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
+  /** Where no label stands beside it. */
+  label?: string
   /** "2026-03", or nothing. */
   value: string
   onChange: (month: string) => void
-  className?: string
 }
 
 /** A month as text, between buttons for the one before and the one after; the arrow keys lead there too. */
-export function MonthInput({ label, value, onChange, className }: MonthInputProps) {
+export function MonthInput({ label, value, onChange, className, onBlur, disabled, ...props }: MonthInputProps) {
   const [typed, setTyped] = useState<string | null>(null)
   const step = (months: number) => {
     setTyped(null)
@@ -25,13 +25,15 @@ export function MonthInput({ label, value, onChange, className }: MonthInputProp
       data-slot="month-input"
       className={cn(sharedFrame, 'w-36 max-md:w-44 justify-between gap-0 px-1 max-md:px-0', className)}
     >
-      <StepButton aria-label="上个月" disabled={value === ''} onClick={() => step(-1)}>
+      <StepButton aria-label="上个月" disabled={disabled || value === ''} onClick={() => step(-1)}>
         <CaretLeftIcon aria-hidden className="size-icon" />
       </StepButton>
       <input
         aria-label={label}
         autoComplete="off"
         placeholder="全部月份"
+        disabled={disabled}
+        {...props}
         className="h-full w-0 min-w-0 flex-1 bg-transparent text-center tabular-nums outline-none placeholder:text-muted-foreground"
         value={typed ?? value}
         onChange={({ target }) => {
@@ -45,12 +47,13 @@ export function MonthInput({ label, value, onChange, className }: MonthInputProp
           event.preventDefault()
           step(months)
         }}
-        onBlur={() => {
+        onBlur={(event) => {
+          onBlur?.(event)
           if (typed?.trim() === '') onChange('')
           setTyped(null)
         }}
       />
-      <StepButton aria-label="下个月" disabled={value === ''} onClick={() => step(1)}>
+      <StepButton aria-label="下个月" disabled={disabled || value === ''} onClick={() => step(1)}>
         <CaretRightIcon aria-hidden className="size-icon" />
       </StepButton>
     </span>

@@ -2,7 +2,15 @@ import { useToday } from '#client/core/today.ts'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import type { SavedForm } from '#client/shell/use-saved-form.ts'
 import { FactLine } from '#client/ui/fact.tsx'
-import { AmountField, ChoiceField, DayField, LongTextField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
+import {
+  AmountField,
+  ChoiceField,
+  DayField,
+  LongTextField,
+  MonthField,
+  SwitchField,
+  TextField,
+} from '#client/ui/form-fields.tsx'
 import { monthOf } from '#domain/dates.ts'
 import { formatAmount, formatFigure, formatPercent, parseAmount, toCents, toDecimal } from '#domain/money.ts'
 import type { IncomeEntry, IncomeFilterValues } from '#domain/payroll/registers/api.ts'
@@ -15,7 +23,7 @@ import {
 } from '#domain/payroll/registers/register.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { useCreateIncome, useUpdateIncome } from './entries.ts'
-import { recentMonths, recentYears } from './income-filters.tsx'
+import { recentYears } from './income-filters.tsx'
 import { LaborPersonField } from './labor-person-field.tsx'
 
 interface IncomeDialogProps {
@@ -37,7 +45,9 @@ export function IncomeDialog({ register, entry, filter, staff, onClose }: Income
   const creation = useCreateIncome(register)
   const change = useUpdateIncome(register)
   const { texts, fields } = register
-  const begins: Record<string, string> = { ...filter, day: today, month: filter.period ?? monthOf(today) }
+  const year = filter.deduction_year ?? today.slice(0, 4)
+  const month = filter.period ?? (today.startsWith(year) ? monthOf(today) : `${year}-12`)
+  const begins: Record<string, string> = { ...filter, day: today, month }
   const startOf = ({ name, type, start }: IncomeField) =>
     type === 'switch' ? false : (begins[name] ?? start ?? begins[type] ?? '')
   return (
@@ -111,7 +121,7 @@ function Field({ form, field, typed, staff, today }: FieldProps) {
     case 'person':
       return <LaborPersonField form={form} {...common} />
     case 'month':
-      return <ChoiceField {...common} options={monthOptions(today, String(typed[name]))} />
+      return <MonthField {...common} />
     case 'employee':
       return <ChoiceField {...common} placeholder={placeholder ?? '选择员工'} options={staff.map(toOption)} />
     default:
@@ -123,11 +133,6 @@ function Field({ form, field, typed, staff, today }: FieldProps) {
         />
       )
   }
-}
-
-const monthOptions = (today: string, chosen: string) => {
-  const months = recentMonths(today)
-  return (months.includes(chosen) || !chosen ? months : [chosen, ...months]).map((value) => ({ value, label: value }))
 }
 
 const toOption = ({ id, name, department, status }: Employee) => ({

@@ -6,7 +6,7 @@ import type { IncomeFilter, IncomeRegister } from '#domain/payroll/registers/reg
 import type { Employee } from '#domain/payroll/staff/api.ts'
 
 /** The present month and the eleven before it. */
-export const recentMonths = (today: string): string[] =>
+const recentMonths = (today: string): string[] =>
   Array.from({ length: 12 }, (_, back) => monthOf(addMonths(firstOfMonth(today), -back)))
 
 export const recentYears = (today: string): string[] => yearsAround(today, 0, 5)

@@ -6,6 +6,7 @@ import { json, serve } from '#client/core/testing/service.ts'
 import { annualBonus } from '#domain/payroll/registers/annual-bonus.ts'
 import { dividends } from '#domain/payroll/registers/dividends.ts'
 import { laborFees } from '#domain/payroll/registers/labor-fees.ts'
+import { pensionPayments } from '#domain/payroll/registers/pension-payments.ts'
 import { IncomeRegister } from './income-register.tsx'
 
 const manager = ['payroll:view', 'payroll:manage', 'payroll:post', 'classified_income:view', 'classified_income:manage']
@@ -89,4 +90,21 @@ it('fills in who is chosen from the directory, and tells no tax that only the wh
   expect(screen.getByText('30%（速扣2,000.00）')).toBeTruthy()
   await user.click(screen.getByRole('switch'))
   expect(screen.queryByText('代扣税额')).toBeNull()
+})
+
+it('takes a pension of an earlier year', async () => {
+  const sent = serve({
+    ...staff,
+    'GET /api/pension-payments': () => json({ records: [], has_more: false }),
+    'POST /api/pension-payments': () => json({}),
+  })
+  const { user } = openScreen(<IncomeRegister register={pensionPayments} />, manager)
+  await user.click(await screen.findByRole('button', { name: '新增年金领取' }))
+  const month = screen.getByRole('textbox', { name: /^所属期/ })
+  await user.clear(month)
+  await user.type(month, '2024-3')
+  await user.type(screen.getByLabelText(/^领取人姓名/), '韩梅')
+  await user.type(screen.getByLabelText(/^月度领取金额/), '4000')
+  await user.click(screen.getByRole('button', { name: '创建' }))
+  await waitFor(() => expect(sent.find(({ method }) => method === 'POST')?.body).toMatchObject({ period: '2024-03' }))
 })
