@@ -70,3 +70,9 @@ it.each<[string, BookAccount[], bigint, string[]]>([
   expect([earned, profit]).toEqual([undefined, codes[0] === '5001' ? -360n : -380n])
   expect(incomeGapOf(accounts)).toMatchObject({ amount, accounts: codes.map((code) => ({ code })) })
 })
+
+it('asks nothing where only the balances tell how the year went', () => {
+  const accounts = taken(['5001', '主营业务收入', 0n, 0n], ['3103', '本年利润', 0n, 380n])
+  expect(lastYearOfOldBooks(accounts)).toMatchObject({ earned: undefined, profit: -380n })
+  expect(incomeGapOf(accounts)).toBeUndefined()
+})

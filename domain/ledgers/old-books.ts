@@ -79,7 +79,8 @@ export function incomeGapOf(accounts: readonly BookAccount[]): IncomeGap | undef
   const side = gap > 0n ? 'debit' : 'credit'
   const mayHold = ({ type, direction, movedBefore }: BookAccount) =>
     type === 'profit_loss' && direction === side && !!movedBefore?.debit && !!movedBefore.credit
-  return { amount: absolute(gap), accounts: accounts.filter(mayHold) }
+  const holders = accounts.filter(mayHold)
+  return holders.length > 0 ? { amount: absolute(gap), accounts: holders } : undefined
 }
 
 /** Whether a range begins in the time of old books. */
