@@ -55,7 +55,7 @@ const sharedRows: Record<string, (userId: string) => SQL> = {
 }
 const rowsAtOnce = 500
 /** Books are gathered one after the other; whoever reads them may take as long as they like. */
-const inTurn = fairTurns({ atOnce: 2, perPerson: 1, perCompany: 1 })
+const inTurn = fairTurns('exports of accounts', { atOnce: 2, perPerson: 1, perCompany: 1 })
 
 interface Table extends Record<string, unknown> {
   name: string

@@ -1,13 +1,13 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { fairTurns, type Whose } from './fair-turns.ts'
+import { fairTurns, type Limits, type Whose } from './fair-turns.ts'
 
 afterEach(() => {
   vi.useRealTimers()
 })
 
 /** Work that ends when the test says so, and the order in which it has begun. */
-function workshop(limits: Parameters<typeof fairTurns>[0]) {
-  const inTurn = fairTurns(limits)
+function workshop(limits: Limits) {
+  const inTurn = fairTurns('work', limits)
   const begun: string[] = []
   const ends = new Map<string, () => void>()
   const ask = (name: string, whose: Whose, patience?: number) =>

@@ -38,10 +38,10 @@ export type Turns = <T>(whose: Whose, work: () => Promise<T>, patience?: number)
 /**
  * Lets so many pieces of work run at once in the whole house, and of each person and company only a part of them.
  * Whoever has the least under way comes next, so that nobody waits for all that one other person has asked for. Work
- * that hasn't begun when its patience ends, in milliseconds, is refused.
+ * that hasn't begun when its patience ends, in milliseconds, is refused. By its name all processes mean the same line.
  */
-export const fairTurns = (limits: Limits): Turns =>
-  cluster.isWorker ? turnsOfHouse(limits, refusal) : ownTurns(limits)
+export const fairTurns = (line: string, limits: Limits): Turns =>
+  cluster.isWorker ? turnsOfHouse(line, limits, refusal) : ownTurns(limits)
 
 /** The same for what each process has of its own, such as connections. */
 export function ownTurns({ atOnce, perPerson, perCompany }: Limits): Turns {

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { TookTooLong, twoLanes } from './lanes.ts'
 
 it('serves quick work soon, however many accounts send what takes long', async () => {
-  const inLane = twoLanes({ atOnce: 2, perPerson: 1, perCompany: 1 })
+  const inLane = twoLanes('work', { atOnce: 2, perPerson: 1, perCompany: 1 })
   const ended: string[] = []
   const work = (name: string, time: number) =>
     inLane({ userId: name }, 20_000, async (limit) => {

@@ -9,7 +9,7 @@ const megabytes = 300
 const longestWork = 20_000
 const longestIdle = 60_000
 /** Beside those of one company there is always room for others. */
-const inLane = twoLanes({ atOnce: 3, perPerson: 1, perCompany: 2 })
+const inLane = twoLanes('texts', { atOnce: 3, perPerson: 1, perCompany: 2 })
 
 // Run from its sources, the service needs a translator in each thread as well.
 const code = process.env.IS_BUILT ? '../../.build/service/threads.js' : '../threads-from-sources.mjs'

@@ -13,7 +13,7 @@ export type Task = { path: string } & (
 const reader = fileURLToPath(new URL('reader.mjs', import.meta.url))
 const heap = 400
 /** A hostile file takes its time and memory to the last; there is always room beside those of one company. */
-const inLane = twoLanes({ atOnce: 3, perPerson: 2, perCompany: 2 })
+const inLane = twoLanes('files', { atOnce: 3, perPerson: 2, perCompany: 2 })
 
 type Problem = { problem: string }
 const unreadable: Problem = { problem: '文件过大或已损坏，无法读取，请拆分或重新导出后上传' }

@@ -4,7 +4,7 @@ import { pagesOf } from '#domain/paper/layout.ts'
 import { fairTurns, type Whose } from '../core/fair-turns.ts'
 
 const writer = new URL('text-pdf.mjs', import.meta.url)
-const inTurn = fairTurns({ atOnce: 3, perPerson: 1, perCompany: 2 })
+const inTurn = fairTurns('papers', { atOnce: 3, perPerson: 1, perCompany: 2 })
 
 /** A text on paper, its headings as Markdown marks them. */
 export const textPdf = (text: string, whose: Whose): Promise<Uint8Array<ArrayBuffer>> =>

@@ -2,7 +2,7 @@ import { fairTurns } from '../core/fair-turns.ts'
 import { comeToWork } from '../core/processes/at-work.ts'
 
 // Asks for turns of a house, says which it gets, and keeps them.
-const inTurn = fairTurns({ atOnce: 2, perPerson: 1, perCompany: 2 })
+const inTurn = fairTurns('work', { atOnce: 2, perPerson: 1, perCompany: 2 })
 comeToWork(1, () => {})
 const say = (word: string) => process.send?.({ word })
 for (const userId of ['wang', 'wang', 'li']) {

@@ -112,7 +112,7 @@ async function knownInvoices(db: Db, portion: readonly Found[]): Promise<Map<str
   return new Map(rows.map(({ number, total }) => [number, toDecimal(total)]))
 }
 
-const inTurn = fairTurns({ atOnce: 16, perPerson: 4, perCompany: 8 })
+const inTurn = fairTurns('invoices of archives', { atOnce: 16, perPerson: 4, perCompany: 8 })
 
 /** Keeps each file as it came: its signature holds for these bytes alone. */
 async function withOriginals(

@@ -11,7 +11,7 @@ const length = 32
  * address one is checked at a time, so that others needn't wait for all of them.
  */
 const atOnce = Math.max(1, Math.floor(availableParallelism() / 4))
-const inTurn = fairTurns({ atOnce, perPerson: 1, perCompany: atOnce })
+const inTurn = fairTurns('passwords', { atOnce, perPerson: 1, perCompany: atOnce })
 
 const derive = (password: string, salt: Buffer, options: ScryptOptions, whose: Whose = {}): Promise<Buffer> =>
   inTurn(

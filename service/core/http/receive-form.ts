@@ -37,7 +37,7 @@ export interface ReceivedForm {
 const folderOf = ({ DATA_DIR }: Settings): string => join(DATA_DIR, 'files', 'incoming')
 
 /** Each of the others waits before its first byte is read. Browsers hardly send eight at once. */
-const inTurn = fairTurns({ atOnce: 64, perPerson: 8, perCompany: 32 })
+const inTurn = fairTurns('uploads', { atOnce: 64, perPerson: 8, perCompany: 32 })
 const longestWait = 40_000
 const usualUpload = 240_000
 /** After this the server may cut off without a word whoever sends a file of this size. */

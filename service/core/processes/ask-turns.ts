@@ -2,7 +2,7 @@ import type { Limits, Turns } from '../fair-turns.ts'
 import { sayToParent, type Told } from './words.ts'
 
 const answers = new Map<number, (isRefused: boolean) => void>()
-let lines = 0
+const lines = new Set<string>()
 let turns = 0
 
 function hear(told: Told): void {
@@ -11,9 +11,10 @@ function hear(told: Told): void {
 }
 
 /** Turns that the parent gives out, so that they are fair over all processes of the house. */
-export function turnsOfHouse(limits: Limits, refusal: () => Error): Turns {
-  const line = lines++
-  if (line === 0) process.on('message', hear)
+export function turnsOfHouse(line: string, limits: Limits, refusal: () => Error): Turns {
+  if (lines.has(line)) throw new Error(`two lines are called "${line}"`)
+  if (lines.size === 0) process.on('message', hear)
+  lines.add(line)
   return async ({ signal, ...whose }, work, patience) => {
     signal?.throwIfAborted()
     const turn = turns++

@@ -5,8 +5,7 @@ import type { Limits, Whose } from '../fair-turns.ts'
 /** Work of one process for which the whole house has a line. */
 export interface Waiting {
   turn: number
-  /** Every process makes the same lines in the same order, so that says which it is. */
-  line: number
+  line: string
   limits: Limits
   whose: Omit<Whose, 'signal'>
   patience: number | undefined

@@ -19,7 +19,7 @@ type ItemRow = typeof ingestionItems.$inferSelect
 type Outcome = Partial<typeof ingestionItems.$inferInsert>
 
 /** A batch of fifty mustn't keep others from theirs. */
-const inTurn = fairTurns({ atOnce: 8, perPerson: 3, perCompany: 3 })
+const inTurn = fairTurns('contract intake', { atOnce: 8, perPerson: 3, perCompany: 3 })
 
 /** Reads the files of a batch, each on its own. Begun anew, it goes on with those that are left. */
 export const readBatch = job<{ batchId: string }>(
