@@ -70,7 +70,7 @@ async function storePlan(
     toolName: tool.plan,
     riskLevel: tool.risk,
     input,
-    preview: { ...card, summary: cardInText(card), warnings },
+    preview: { ...card, summary: cardInText(card), warnings: warnings.map(oneLine) },
     subjects,
     status: 'pending' as const,
     runId: run?.id,

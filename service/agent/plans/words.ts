@@ -91,7 +91,7 @@ function entriesIn({ words, title, idOf }: Listed<unknown>, after: unknown[], be
 }
 
 /** What the books said before, which nobody has made up. */
-export const earlierValues = (fields: readonly PlanField[] = []): string[] =>
+export const earlierValues = (fields: readonly PlanField[]): string[] =>
   fields.flatMap((field) =>
     'entries' in field ? field.entries.flatMap((entry) => earlierValues(entry.fields)) : (field.before ?? []),
   )

@@ -22,7 +22,7 @@ import { readMaterials } from '../conversations/attachments.ts'
 import type { RunRow } from '../conversations/conversations.ts'
 import { keepSummary, type Memory, recall, saidNothing, sumUp, surplusOf } from '../conversations/memory.ts'
 import { invoke } from '../plans/plans.ts'
-import { earlierValues } from '../plans/words.ts'
+import { cardInText, earlierValues } from '../plans/words.ts'
 import { type ChosenSkill, chosenSkills, skillsOfRun } from '../skills/chosen.ts'
 import { withDoubts } from '../stand-in/amounts.ts'
 import { isBeyondRules, standIn, withoutModel } from '../stand-in/stand-in.ts'
@@ -175,8 +175,10 @@ export class Answer {
     const { text, results } =
       (await this.#guarding?.check(said, this.#results, { service, transact, signal })) ?? unchecked
     this.#results = results
-    const plans = this.#results.flatMap(({ plan }) => plan?.preview_payload.summary ?? [])
-    const read = [...sources, ...this.#results.flatMap(({ plan }) => earlierValues(plan?.preview_payload.fields))]
+    const fields = this.#results.flatMap(({ plan }) => plan?.preview_payload.fields ?? [])
+    // Its title has sums, which the service has reckoned.
+    const plans = [cardInText({ title: '', fields })]
+    const read = [...sources, ...earlierValues(fields)]
     if (text.startsWith(said)) return this.#finish(withDoubts(text, plans, read, hasPictures), reasoning)
     // What the model has thought is as doubtful as what it has said.
     return this.#finish(withDoubts(text, plans, [...read, text], hasPictures), '')

@@ -165,7 +165,8 @@ const updateInvoice = tool({
   },
   card: async ({ db, now, input: { invoice_id, changes } }) => {
     const { before } = await previewCorrections(db, invoice_id, changes, now)
-    return { title: `更正发票 ${before.invoice_identifier}`, fields: changesOf(words, changes, before) }
+    const party = before.direction === 'output' ? before.buyer_name : before.seller_name
+    return { title: `更正发票 ${before.invoice_identifier}（${party}）`, fields: changesOf(words, changes, before) }
   },
   apply: async ({ db, member, userId, now, input: { invoice_id, changes } }) => {
     const { invoice_identifier } = await changeInvoice(db, { user: { id: userId }, member }, invoice_id, changes, now)

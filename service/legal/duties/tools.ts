@@ -39,9 +39,11 @@ const amountIn = ({ contract }: FoundDuty, amount: bigint | null): string =>
   amount === null ? '' : formatAmount(amount, contract.currency)
 
 const fieldsFor = ({ contract, duty }: FoundDuty, ...more: PlanValue[]): PlanValue[] =>
-  [{ label: '合同', value: contract.title }, { label: '付款节点', value: duty.title }, ...more].filter(
-    ({ value }) => value,
-  )
+  [
+    { label: '合同', value: [contract.contractNumber, contract.title].filter(Boolean).join(' ') },
+    { label: '付款节点', value: duty.title },
+    ...more,
+  ].filter(({ value }) => value)
 
 /** Bank lines of one day share their name. */
 const fieldsOfEvidence = ({ counterparty, amount }: Evidence, currency: string): PlanValue[] => [

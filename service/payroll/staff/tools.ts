@@ -161,7 +161,7 @@ const changeAll = tool({
           label: '员工',
           entries: employees.flatMap(({ id, ...changes }) => {
             const row = staff.get(id)
-            return row ? [{ title: row.name, fields: changesOf(words, changes, basicsOf(row)) }] : []
+            return row ? [{ title: inWords(row), fields: changesOf(words, changes, basicsOf(row)) }] : []
           }),
         },
       ],

@@ -4,6 +4,7 @@ import { FileTextIcon } from '@phosphor-icons/react/FileText'
 import { type ReactNode, useRef, useState } from 'react'
 import { confirmPlan, requireCompleted } from '#client/core/plans.ts'
 import { forAll, tellTally } from '#client/core/query/for-all.ts'
+import { ActionPlanCard } from '#client/features/agent/index.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
@@ -110,6 +111,9 @@ interface BatchProps {
 function Batch({ batch, retry, onFill }: BatchProps) {
   const confirming = useConfirmIntake()
   const [isStoring, setStoring] = useState(false)
+  const [openId, setOpenId] = useState<string>()
+  const opened = batch.items.find(({ id }) => id === openId)
+  const openedPlan = opened && isReady(opened) ? planOf(opened) : undefined
   const certain = batch.items.filter(isCertain)
   async function storeAll(): Promise<void> {
     setStoring(true)
@@ -133,13 +137,16 @@ function Batch({ batch, retry, onFill }: BatchProps) {
       )
     if (plan && isReady(item))
       return (
-        <RowAction
-          isNext
-          disabled={confirming.isPending || isStoring}
-          onClick={() => confirming.mutate({ planId: plan.id })}
-        >
-          确认录入
-        </RowAction>
+        <span className="flex">
+          <RowAction onClick={() => setOpenId(item.id)}>核对</RowAction>
+          <RowAction
+            isNext
+            disabled={confirming.isPending || isStoring}
+            onClick={() => confirming.mutate({ planId: plan.id })}
+          >
+            确认录入
+          </RowAction>
+        </span>
       )
     const { draft } = item
     return (
@@ -192,7 +199,7 @@ function Batch({ batch, retry, onFill }: BatchProps) {
         keyOf={({ id }) => id}
         empty=""
         actions={act}
-        actionsWidth="w-24"
+        actionsWidth="w-36"
         cardHeight={72}
         card={(item) => (
           <div className="grid gap-1">
@@ -209,6 +216,22 @@ function Batch({ batch, retry, onFill }: BatchProps) {
           </div>
         )}
       />
+      <Dialog open={openedPlan !== undefined} onOpenChange={() => setOpenId(undefined)}>
+        <DialogContent>
+          <DialogHeader>
+            <DialogTitle>核对录入内容</DialogTitle>
+            <DialogDescription>{opened?.fileName}</DialogDescription>
+          </DialogHeader>
+          {openedPlan && (
+            <ActionPlanCard
+              actionPlan={openedPlan}
+              isPending={confirming.isPending || isStoring}
+              onConfirm={(planId) => confirming.mutateAsync({ planId })}
+              onCancel={async () => setOpenId(undefined)}
+            />
+          )}
+        </DialogContent>
+      </Dialog>
     </Card>
   )
 }

@@ -5,6 +5,8 @@ import { usePages } from '#client/core/query/use-pages.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
+import { outdatedPlan } from '#domain/agent/plans/plans.ts'
+import { failureFrom } from '#domain/failures.ts'
 import { contractsApi } from '#domain/legal/contracts/api.ts'
 import type { CheckedDraft } from '#domain/legal/contracts/form.ts'
 import type { ContractFilter } from '#domain/legal/contracts/inputs.ts'
@@ -71,10 +73,14 @@ interface Saving {
 export const useSaveContract = () =>
   useWork(
     async ({ draft, planId }: Saving) => {
+      const save = () => runPlan('apply_contract_upsert', { mode: 'create', draft })
+      // The form has shown what is saved, whatever has become of the plan.
+      const saveAnew = (error: unknown) => {
+        if (failureFrom(error).code !== outdatedPlan) throw error
+        return save()
+      }
       try {
-        const plan = await (planId
-          ? confirmPlan(planId).then(requireCompleted)
-          : runPlan('apply_contract_upsert', { mode: 'create', draft }))
+        const plan = await (planId ? confirmPlan(planId).then(requireCompleted).catch(saveAnew) : save())
         return { id: String(recordOf(plan.output_payload).contract_id), isNew: true }
       } catch (error) {
         const id = await savedFrom(draft.draftId).catch(() => undefined)
