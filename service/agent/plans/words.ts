@@ -79,15 +79,15 @@ function entriesIn({ words, title, idOf }: Listed<unknown>, after: unknown[], be
   if (!before) return told
   const earlier = before.map((entry) => tell(entry))
   if (isSame(earlier, told)) return []
-  const left = [...before]
-  const isOne = (entry: unknown) => (old: unknown) =>
-    idOf ? idOf(entry) !== undefined && idOf(entry) === idOf(old) : isSame(tell(entry), tell(old))
+  const keyOf = idOf ?? ((entry: unknown) => JSON.stringify(tell(entry)))
+  const left = before.map((entry) => ({ key: keyOf(entry), entry }))
   const entries = after.map((entry): PlanEntry => {
-    const place = left.findIndex(isOne(entry))
+    const key = keyOf(entry)
+    const place = left.findIndex((one) => key !== undefined && one.key === key)
     const [old] = place < 0 ? [] : left.splice(place, 1)
-    return old === undefined ? { ...tell(entry), change: 'added' } : tell(entry, old)
+    return old ? tell(entry, old.entry) : { ...tell(entry), change: 'added' }
   })
-  return [...left.map((entry): PlanEntry => ({ ...tell(entry), change: 'removed' })), ...entries]
+  return [...left.map(({ entry }): PlanEntry => ({ ...tell(entry), change: 'removed' })), ...entries]
 }
 
 /** What the books said before, which nobody has made up. */

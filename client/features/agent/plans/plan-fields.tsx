@@ -87,31 +87,33 @@ const PlanFields = ({ fields }: { fields: readonly PlanField[] }) => (
   </dl>
 )
 
-const Entry = ({ entry: { title, change, fields }, number }: { entry: PlanEntry; number: number }) => (
-  <li className="flex gap-2 px-2.5 py-1.5">
-    <span className="shrink-0 text-muted-foreground text-xs leading-5">{number}</span>
-    <div className="flex min-w-0 flex-wrap items-baseline gap-x-3">
-      {change === 'added' && <ToneBadge tone="success">新增</ToneBadge>}
-      {change === 'removed' && <ToneBadge tone="destructive">删除</ToneBadge>}
-      {title && (
-        <p className="wrap-anywhere">
-          <Text text={title} />
-        </p>
-      )}
-      <dl className={cn('contents', change === 'removed' && 'text-muted-foreground line-through')}>
-        {fields.map(
-          (field, place) =>
-            !('entries' in field) && (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the same
-              <div key={place} className="wrap-anywhere min-w-0">
-                <dt className="mr-1.5 inline text-muted-foreground text-xs">{field.label}</dt>
-                <dd className="inline">
-                  <Value {...field} />
-                </dd>
-              </div>
-            ),
+function Entry({ entry: { title, change, fields }, number }: { entry: PlanEntry; number: number }) {
+  const values = fields.filter((field) => 'value' in field)
+  const lists = fields.filter((field) => 'entries' in field)
+  return (
+    <li className="flex gap-2 px-2.5 py-1.5">
+      <span className="shrink-0 text-muted-foreground text-xs leading-5">{number}</span>
+      <div className="flex min-w-0 flex-wrap items-baseline gap-x-3">
+        {change === 'added' && <ToneBadge tone="success">新增</ToneBadge>}
+        {change === 'removed' && <ToneBadge tone="destructive">删除</ToneBadge>}
+        {title && (
+          <p className="wrap-anywhere">
+            <Text text={title} />
+          </p>
         )}
-      </dl>
-    </div>
-  </li>
-)
+        <dl className={cn('contents', change === 'removed' && 'text-muted-foreground line-through')}>
+          {values.map((field, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the same
+            <div key={place} className="wrap-anywhere min-w-0">
+              <dt className="mr-1.5 inline text-muted-foreground text-xs">{field.label}</dt>
+              <dd className="inline">
+                <Value {...field} />
+              </dd>
+            </div>
+          ))}
+        </dl>
+        {lists.length > 0 && <PlanFields fields={lists} />}
+      </div>
+    </li>
+  )
+}
