@@ -17,7 +17,7 @@ const telling = [
   /[\p{L}()（）]{1,80}?(?:公司|集团|商行|事务所|合作社|工作室|经营部)/gu,
   /(?:\p{Lu}[\p{L}&.'-]{0,40}\s+){1,12}(?:Ltd|Limited|Inc|LLC|Corp|Co)\b\.?/gu,
   new RegExp(`[${numerals}]{2,}|(?<=[第之])[${numerals}]|[${numerals}](?=[${units}])`, 'g'),
-  /[\p{Script=Latin}\p{N}_#/.,:-]*\p{N}[\p{Script=Latin}\p{N}_#/.,:-]*/gu,
+  /(?<![\p{Script=Latin}\p{N}_#/.,:-])[\p{Script=Latin}\p{N}_#/.,:-]*\p{N}[\p{Script=Latin}\p{N}_#/.,:-]*/gu,
 ]
 
 const alike: Readonly<Record<string, string>> = { '(': '[(（]', ')': '[)）]' }
