@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { longestHalt } from './core/halts.ts'
 import { runJobsDue } from './core/jobs/jobs.ts'
 import { jobs } from './jobs.ts'
 import { bankOf } from './testing/bank.ts'
@@ -65,6 +66,15 @@ const acts: Record<string, (company: Company) => Promise<Act>> = {
   'has 300,000 lines reviewed': (company) => reviewed(company, '三十\n'.repeat(300_000)),
   'asks the assistant for every month': async (company) => () =>
     ask(company, 'POST /api/agent/chat', { question: `记账 ${'12月'.repeat(6000)}` }),
+  'imports the longest bank statement': async (company) => {
+    const form = new FormData()
+    form.set('bank_account_id', await bankOf(house).openAccount(company))
+    const rows = Array.from({ length: 19_999 }, (_, number) => `2026-12-01,${number + 1},客户${number},消费,A${number}`)
+    form.set('file', new File([['交易日期,借方发生额,对方户名,摘要,交易流水号', ...rows].join('\n')], '流水.csv'))
+    return async () => {
+      expect(await ask(company, 'POST /api/bank-transactions/import', form)).toMatchObject({ imported: rows.length })
+    }
+  },
   'hands over the largest opening balances': async (company) => {
     const names = Array.from({ length: 10_000 }, (_, number) => ({
       account_id: crypto.randomUUID(),
@@ -80,6 +90,6 @@ it.each(Object.entries(acts))('nobody waits while somebody %s', async (_, prepar
   const act = await prepare(await house.owner())
   const halts = readHalts()
   await act()
-  // On a busy machine the same work takes more of the processor's time.
-  expect(halts().filter(({ milliseconds }) => milliseconds > 250)).toEqual([])
+  // Where other tests share the processor's cores, the same work takes up to three times as much of their time.
+  expect(halts().filter(({ milliseconds }) => milliseconds > 3 * longestHalt)).toEqual([])
 })

@@ -2,7 +2,6 @@ import { and, between, eq } from 'drizzle-orm'
 import { type BankStatementImport, bankTransactionsApi } from '#domain/banking/lines/api.ts'
 import { neededColumns } from '#domain/banking/lines/bank-statement-columns.ts'
 import type { BankStatement, BankStatementLine, BankStatementOwner } from '#domain/banking/lines/read-bank-statement.ts'
-import { readBankStatements } from '#domain/banking/lines/read-bank-statements.ts'
 import { newLines } from '#domain/banking/lines/same-line.ts'
 import { accountingDay } from '#domain/dates.ts'
 import type { TableSheet } from '#domain/table-files/api.ts'
@@ -20,6 +19,7 @@ import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { readSheets } from '../../file-formats/index.ts'
 import { bankAccounts, bankTransactions } from '../tables.ts'
 import { toStatementLine } from './read-lines.ts'
+import { statementInSheets } from './read-sheets.ts'
 
 type Account = typeof bankAccounts.$inferSelect
 type Importing = Omit<CallOf<typeof bankTransactionsApi.import>, 'db' | 'record'> & { transact: Transact }
@@ -44,8 +44,9 @@ export async function importBankStatement({
   }))
   const account = accounts.find(({ id }) => id === existingId(accountId, '银行账户'))
   if (!account) throw notFound('银行账户')
-  const sheets = await sheetsIn(file.path, whoseOf({ http, user, member }))
-  const { lines, problems, elsewhere } = statementIn(sheets, account, accounts, company)
+  const whose = whoseOf({ http, user, member })
+  const sheets = await sheetsIn(file.path, whose)
+  const { lines, problems, elsewhere } = await statementIn(sheets, account, accounts, company, whose)
   if (problems.length > 0) return { imported: 0, skipped: 0, errors: problems }
 
   return transact(async (db) => {
@@ -76,15 +77,17 @@ async function sheetsIn(path: string, whose: Whose): Promise<TableSheet[]> {
   return sheets
 }
 
-function statementIn(
+async function statementIn(
   sheets: TableSheet[],
   account: Account,
   accounts: readonly Account[],
   company: Company,
-): BankStatement {
+  whose: Whose,
+): Promise<BankStatement> {
   const { accountNumber: number, currency } = account
   const otherNumbers = accounts.map(({ accountNumber }) => accountNumber).filter((other) => isTelling(other, number))
-  const statement = readBankStatements(sheets, { number, currency, otherNumbers, ...company })
+  const owner = { number, currency, otherNumbers, ...company }
+  const statement = await statementInSheets({ sheets, owner }, whose)
   if (statement?.lines.length) return statement
   const [problem] = [...(statement?.problems ?? []), ...(statement?.elsewhere ?? [])]
   const reason = problem ? `没有可导入的流水。${problem}` : '文件中没有找到银行流水'

@@ -9,11 +9,18 @@ const plain = (_: string, value: unknown): unknown => {
   return typeof value === 'string' ? value.toWellFormed() : value
 }
 
-/**
- * Adds rows by one query whose text is the same for any number of them, so that its plan is kept. All rows name the
- * same columns; the others take their defaults.
- */
+/** Others are served between them. */
+const portion = 2000
+
+/** Adds any number of rows. All of them name the same columns; the others take their defaults. */
 export async function insertRows<T extends PgTable>(db: Db, table: T, rows: T['$inferInsert'][]): Promise<void> {
+  for (let start = 0; start < rows.length; start += portion) {
+    await insertPortion(db, table, rows.slice(start, start + portion))
+  }
+}
+
+/** By one query whose text is the same for any number of rows, so that its plan is kept. */
+async function insertPortion<T extends PgTable>(db: Db, table: T, rows: T['$inferInsert'][]): Promise<void> {
   const [first] = rows
   if (!first) return
   const columns = Object.entries(getTableColumns(table)).filter(([key]) => key in first)
