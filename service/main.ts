@@ -9,14 +9,7 @@ import { readSettings } from './core/settings.ts'
 // Errors name the lines of the sources, also in the processes below.
 process.setSourceMapsEnabled(true)
 
-/** A wrong setting shows here, and a data folder that can't be written. */
-const settings = (() => {
-  try {
-    return readSettings(process.env)
-  } catch (error) {
-    return giveUp(error)
-  }
-})()
+const settings = await Promise.resolve(process.env).then(readSettings).catch(giveUp)
 const { HOST, DATA_DIR, DATABASE_URL, PUBLIC_URL, PROCESSES } = settings
 const connections = settings.DATABASE_CONNECTIONS ?? Math.max(20, 10 * PROCESSES)
 /** Each needs one connection to hear of news by, and one to work with. */
@@ -35,7 +28,7 @@ const house = keepRunning({
   program: join(import.meta.dirname, `worker${extname(import.meta.filename)}`),
   count,
   // Passwords are hashed in Node's thread pool, whose size a process can't change once it runs.
-  environment: { UV_THREADPOOL_SIZE: `${Math.max(4, availableParallelism())}`, ...process.env },
+  environment: { UV_THREADPOOL_SIZE: process.env.UV_THREADPOOL_SIZE ?? `${Math.max(4, availableParallelism())}` },
   database: openDatabase().catch(giveUp),
 })
 

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
 import pg from 'pg'
 import type { Account } from '#domain/bookkeeping/api.ts'
@@ -11,6 +12,7 @@ import { measureConsole } from './bench/console.ts'
 import { type Company, comparisons } from './bench/endpoints.ts'
 import { compareBalances, type OtherProgram, withOtherProgram } from './bench/other-program.ts'
 import { compareStatements } from './bench/other-statements.ts'
+import { measureProcesses, replacementTime } from './bench/processes.ts'
 import { ask, type MeasuredService, startService } from './bench/service.ts'
 import { measureBesideStranger, prepareStranger } from './bench/strangers.ts'
 import { tabSwitchTime } from './bench/tab-switch.ts'
@@ -43,6 +45,7 @@ const rows: Row[] = []
 try {
   console.log(`Filling companies with ${sizes.join(' and ')} vouchers, and ${neighbours} small ones ...`)
   const userId = await fillDatabase()
+  await measureSharing()
   const service = await startTimes()
   const sql = await superuser()
   try {
@@ -87,6 +90,27 @@ async function fillDatabase(): Promise<string> {
   for (const vouchers of sizes) await fillWorkspace(database, id, { name: `${vouchers}`, vouchers }, new Date())
   await database.close()
   return id
+}
+
+/** What more processes bring and cost, as far as this machine has processors for them. */
+async function measureSharing(): Promise<void> {
+  const counts = [1, 2, 4].filter((count) => count === 1 || count <= availableParallelism() / 2)
+  const shared = await measureProcesses(folder, counts)
+  for (const { processes, perSecond, each, watching } of shared) {
+    const ratio = perSecond / (shared[0]?.perSecond ?? 0)
+    rows.push({
+      measure: `pages of vouchers read by many, ${processes} process${processes > 1 ? 'es' : ''}`,
+      result: `${perSecond.toFixed(0)} a second = ${times(ratio)}, ${each.toFixed(0)} MB each and ${watching.toFixed(0)}`,
+      ...(processes === 2 && { aim: 'at least 1.7 x', met: ratio >= 1.7 }),
+    })
+  }
+  const time = await replacementTime(folder)
+  rows.push({
+    measure: 'the only process ends: answered again',
+    result: milliseconds(time),
+    aim: 'within a second',
+    met: time < 1000,
+  })
 }
 
 async function startTimes(): Promise<MeasuredService> {

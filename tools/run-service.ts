@@ -4,6 +4,8 @@ import { root } from './setup.mjs'
 
 export interface RunningService {
   url: string
+  /** The process that watches over the others. */
+  pid: number
   /** The processes that answer at this moment. */
   processes: () => number[]
   stop: () => Promise<void>
@@ -32,5 +34,5 @@ export async function runService(settings: Record<string, string>): Promise<Runn
     const { stdout } = spawnSync('pgrep', ['-P', `${child.pid}`, '-f', 'worker.js'], { encoding: 'utf8' })
     return stdout.trim().split('\n').filter(Boolean).map(Number)
   }
-  return { url, processes, stop }
+  return { url, pid: child.pid ?? 0, processes, stop }
 }

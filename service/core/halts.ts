@@ -1,6 +1,7 @@
 import { openSync, readSync } from 'node:fs'
 import { performance } from 'node:perf_hooks'
 import { log } from './log.ts'
+import { noteUnderWay } from './processes/notes.ts'
 
 /** In milliseconds: so long anybody may wait because somebody else's work is being computed. */
 export const longestHalt = 100
@@ -8,6 +9,8 @@ const pace = 50
 
 /** Requests, jobs and conversations that have begun and not ended. */
 const underWay = new Set<{ cause: string }>()
+
+const causes = (): string[] => [...new Set([...underWay].map((one) => one.cause))]
 
 interface Watch {
   computed: () => number
@@ -36,7 +39,7 @@ function tell(watching: Watch, elapsed: number, cause?: string): void {
   // A busy machine halts everybody, which is nobody's fault.
   const milliseconds = Math.round(Math.min(elapsed, total - round.computed))
   if (milliseconds <= longestHalt) return
-  log('info', 'halt', { milliseconds, cause, underWay: [...new Set([...underWay].map((one) => one.cause))] })
+  log('info', 'halt', { milliseconds, cause, underWay: causes() })
   watching.round = { at: performance.now(), computed: total }
 }
 
@@ -45,6 +48,7 @@ export async function heardAs<T>(cause: string, work: () => Promise<T>): Promise
   hear()
   const own = { cause }
   underWay.add(own)
+  if (watch) noteUnderWay(causes())
   try {
     return await work()
   } finally {

@@ -8,8 +8,8 @@ import type { Said } from './words.ts'
 /** In milliseconds: ten times as long as anybody should wait because somebody else's work is being computed. */
 const mostComputed = 1000
 
-/** Ends a process at work that computes for so long without listening to anybody. */
-export function endWhenHalted(worker: Worker): void {
+/** Ends a process at work that computes for so long without listening to anybody, and logs what it was working on. */
+export function endWhenHalted(worker: Worker, underWay: () => unknown): void {
   const pid = worker.process.pid ?? 0
   /** Counted, not timed: after a busy moment of the machine its words are read before the next round. */
   let silentRounds = 0
@@ -21,7 +21,7 @@ export function endWhenHalted(worker: Worker): void {
     const computed = computedBy(pid)
     if (silentRounds === 2) computedBefore = computed
     if (computed - computedBefore < mostComputed) return
-    log('error', 'a process has halted and is ended', { pid })
+    log('error', 'a process has halted and is ended', { pid, underWay: underWay() })
     worker.process.kill('SIGKILL')
     clearInterval(rounds)
   }, pace)

@@ -4,6 +4,7 @@ import type { PoolConfig } from 'pg'
 import { log, logError } from '../log.ts'
 import { endWhenHalted } from './end-halted.ts'
 import { giveTurns } from './give-turns.ts'
+import { openNote } from './notes.ts'
 import { type Said, tell } from './words.ts'
 
 interface House {
@@ -26,7 +27,6 @@ const rest = 1000
 export function keepRunning({ program, count, environment, database }: House) {
   // Whoever is free takes the next connection, so that none waits for a process that has halted.
   cluster.schedulingPolicy = cluster.SCHED_NONE
-  cluster.setupPrimary({ exec: program, execArgv: [...process.execArgv, namesSources] })
   const atWork = new Set<Worker>()
   let left: string[] = []
   let isStopping = false
@@ -39,13 +39,22 @@ export function keepRunning({ program, count, environment, database }: House) {
     left = []
   }
 
+  function begin(): Worker {
+    const note = openNote()
+    const stdio = ['inherit', 'inherit', 'inherit', 'ipc', note.file] as const
+    cluster.setupPrimary({ exec: program, execArgv: [...process.execArgv, namesSources], stdio: [...stdio] })
+    const worker = cluster.fork(environment)
+    worker.once('exit', note.close)
+    giveTurns(worker)
+    endWhenHalted(worker, note.read)
+    return worker
+  }
+
   /** Answers at the end of the process whether it had come to work. */
   const run = (begun: (port: number) => void = () => {}): Promise<boolean> =>
     new Promise((ended) => {
-      const worker = cluster.fork(environment)
+      const worker = begin()
       let mark: string | undefined
-      giveTurns(worker)
-      endWhenHalted(worker)
       worker.on('message', (said: Said) => {
         if ('asks' in said) void database.then((known) => tell(worker, { database: known }))
         if (!('isHere' in said) || mark) return
@@ -67,17 +76,17 @@ export function keepRunning({ program, count, environment, database }: House) {
       worker.on('error', () => worker.process.pid ?? worker.emit('exit'))
     })
 
+  const work = (begun?: (port: number) => void) => run(begun).catch((error) => logError(error, { process: 'new' }))
+
   const keepPlace = async (): Promise<void> => {
     while (!isStopping) {
-      const hadBegun = await run().catch((error: unknown) => logError(error, { process: 'new' }))
-      if (!hadBegun) await pause(rest)
+      if (!(await work())) await pause(rest)
     }
   }
 
   const places: Promise<void>[] = []
   const port = new Promise<number | undefined>((begun) => {
-    const first = run(begun)
-    places.push(first.then((hadBegun) => (hadBegun ? keepPlace() : begun(undefined))))
+    places.push(work(begun).then((hadBegun) => (hadBegun ? keepPlace() : begun(undefined))))
   })
   void port.then((known) => {
     while (known && places.length < count) places.push(keepPlace())
