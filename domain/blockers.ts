@@ -1,6 +1,6 @@
 /** Obstacles that lie in the workspace itself: the service names them by code, and a dialog helps over them. */
 export interface BlockerEntry {
-  kind: 'direct' | 'choice' | 'navigate'
+  kind: 'direct' | 'choice' | 'navigate' | 'account'
   title: (action?: string) => string
   fixLabel?: (action?: string) => string
   /** What to do, with the tax location of the workspace when it is known. */
@@ -94,6 +94,11 @@ export const BlockerCatalogue = {
     settingsPath: '/reconciliation',
   },
   RECONCILIATION_FUNCTIONAL_CURRENCY_MISSING: functionalCurrencyBlocker(),
+  ACCOUNT_UNDECIDED: {
+    kind: 'account',
+    title: titled('前需要选择科目', '需要先选择科目'),
+    hint: () => '选择会被记住，以后同类业务不再询问。',
+  },
   WORKSPACE_FUNCTIONAL_CURRENCY_MISSING: functionalCurrencyBlocker(),
   WORKSPACE_CAPABILITY_DISABLED: {
     kind: 'navigate',

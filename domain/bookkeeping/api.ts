@@ -179,6 +179,13 @@ export type NewJournalEntry = z.input<typeof NewJournalEntry>
 
 const Flag = z.enum(['true', 'false']).transform((text) => text === 'true')
 
+/** Where something is posted at once below a divided account, and no name tells which part is meant. */
+export interface AccountQuestion {
+  role: string
+  about: string
+  accounts: { id: string; code: string; name: string }[]
+}
+
 export const accountsApi = {
   /** Whoever works with vouchers needs the accounts that they name. */
   list: endpoint('GET /api/accounts', ['accounts:view', 'entries:view'], {
@@ -212,6 +219,12 @@ export const accountsApi = {
   }),
   remove: endpoint('DELETE /api/accounts/:id', ['entries:delete', 'accounts:delete'], {
     act: ['delete', 'account'],
+    reply: reply<{ success: true }>(),
+  }),
+  /** Answers an `AccountQuestion` for good; whoever was asked may. */
+  choose: endpoint('PUT /api/account-choices', ['entries:edit', 'payroll:post', 'expense:approve'], {
+    act: ['update', 'account'],
+    body: z.object({ role: z.string().max(50), about: z.string().max(500), account_id: ChosenId }),
     reply: reply<{ success: true }>(),
   }),
   initialize: endpoint('POST /api/rpc/initialize_default_accounts', ['entries:edit', 'accounts:create'], {

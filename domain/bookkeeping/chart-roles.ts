@@ -79,6 +79,10 @@ export const PartRoles = {
   withheldTax: { of: 'taxes', name: /个人所得税$/ },
   staffCosts: { of: 'administrativeExpenses', name: /薪|工资|人工/ },
   salesStaffCosts: { of: 'sellingExpenses', name: /薪|工资|人工/ },
+  staffWages: { of: 'wages', name: /工资|薪/ },
+  /** What is kept from wages and passed on. */
+  staffInsurance: { of: 'otherPayables', name: /社保|社会保险|养老|医保|失业/ },
+  staffHousingFund: { of: 'otherPayables', name: /公积金/ },
   undistributedProfit: { of: 'retainedProfit', name: /未分配利润$/ },
 } as const satisfies Record<string, { of: ChartRole; name: RegExp }>
 export type PartRole = keyof typeof PartRoles

@@ -1,9 +1,19 @@
-import { eq, like, or } from 'drizzle-orm'
-import { AccountCodes, type ChartRole, isExpense, type PartRole, PartRoles } from '#domain/bookkeeping/chart-roles.ts'
+import { and, eq, like, or } from 'drizzle-orm'
+import type { AccountQuestion, accountsApi } from '#domain/bookkeeping/api.ts'
+import {
+  AccountCodes,
+  type ChartRole,
+  isExpense,
+  MoneyRoles,
+  type PartRole,
+  PartRoles,
+} from '#domain/bookkeeping/chart-roles.ts'
+import { logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
+import type { CallOf } from '../core/http/serve.ts'
 import { refuse } from '../core/refusal.ts'
 import { partsNamed } from './spoken/spoken-accounts.ts'
-import { accounts, isLeaf } from './tables.ts'
+import { accountChoices, accounts, isLeaf } from './tables.ts'
 
 /** What the service posts to by itself. */
 const posted = [
@@ -35,6 +45,9 @@ const postedParts = [
   'withheldTax',
   'staffCosts',
   'salesStaffCosts',
+  'staffWages',
+  'staffInsurance',
+  'staffHousingFund',
   'undistributedProfit',
 ] as const satisfies PartRole[]
 export type AccountRole = (typeof posted)[number] | (typeof postedParts)[number]
@@ -81,20 +94,31 @@ async function branchOf(db: Db, code: string): Promise<{ top: Found; leaves: Fou
   return { top, leaves }
 }
 
-/** Any other part would be wrong: who reads 社会保险费, or a customer's name, must find nothing else there. */
-const isByName = (role: ChartRole): boolean => isExpense(role) || role === 'receivables' || role === 'payables'
+/** Whose parts a company names after what they hold, so that one for the rest may stand among them. */
+const hasRest = (role: ChartRole): boolean =>
+  isExpense(role) || ['receivables', 'payables', 'otherReceivables', 'otherPayables'].includes(role)
+
+/** Money lies where it lies, whatever that is called. */
+const isMoney = (role: ChartRole): boolean => MoneyRoles.some((money) => money === role)
+
+interface Answer {
+  top: Found
+  found?: Found
+  /** Where it is divided, those that aren't kept for another role. */
+  free: readonly Found[]
+}
 
 /**
  * The account of this company that plays the role: itself or, where it is divided, the one below it that has the role's
- * name, else one that fits what the document is `about`. Where only the name tells, the one for the rest comes next, and
- * after it none. Of others any will do that isn't kept for another role.
+ * name, else one that fits what the document is `about`, else the one that was chosen `last`, else the one for the rest.
+ * Any other would be a guess.
  */
-async function findAccount(
+export async function findAccount(
   db: Db,
   role: AccountRole,
   about: string,
   { usual = { names: [], end: 0 }, last }: { usual?: ReturnType<typeof partsNamed>; last?: string | undefined } = {},
-): Promise<{ top: Found; found?: Found }> {
+): Promise<Answer> {
   const { of, name } = isPart(role) ? PartRoles[role] : { of: role, name: undefined }
   const { top, leaves } = await branchOf(db, AccountCodes[of])
   const others = postedParts.filter((part) => part !== role && PartRoles[part].of === of)
@@ -103,17 +127,60 @@ async function findAccount(
     leaves.find((leaf) => leaf.id === top.id || name?.test(leaf.name)) ??
     bestFor(about, free, usual) ??
     free.find((leaf) => leaf.id === last) ??
-    (isByName(of) ? free.find((leaf) => leaf.name.includes('其他')) : (free[0] ?? leaves[0]))
-  return { top, ...(found && { found }) }
+    (hasRest(of) ? free.find((leaf) => leaf.name.includes('其他')) : undefined) ??
+    (isMoney(of) && free.length === 1 ? free[0] : undefined)
+  return { top, free, ...(found && { found }) }
 }
 
-/** For what is posted at once. */
+/** What people are asked for, where the name of the part alone doesn't say it. */
+const partNames: Partial<Record<AccountRole, string>> = {
+  staffCosts: '职工薪酬',
+  salesStaffCosts: '职工薪酬',
+  staffWages: '工资',
+  staffInsurance: '代扣社保',
+  staffHousingFund: '代扣公积金',
+  outputTax: '销项税额',
+  inputTax: '进项税额',
+  undistributedProfit: '未分配利润',
+}
+
+/** For what is posted at once: where nothing tells the account, somebody is asked before, and their answer kept. */
 export async function accountFor(db: Db, role: AccountRole, about = ''): Promise<Found> {
-  const { top, found } = await findAccount(db, role, about)
+  const of = and(eq(accountChoices.role, role), eq(accountChoices.about, about))
+  const [chosen] = await db.select().from(accountChoices).where(of)
+  const { top, found, free } = await findAccount(db, role, about, { last: chosen?.accountId })
   if (found) return found
-  const wanted = isPart(role) ? '职工薪酬' : about
-  const names = [...(wanted ? [`“${wanted}”`] : []), '“其他”'].join('或')
-  throw refuse(409, 'ACCOUNT_UNDECIDED', `“${top.code} ${top.name}”下没有合适的明细科目，请先在科目管理中新增${names}`)
+  const wanted = partNames[role] ?? about
+  const question: AccountQuestion = { role, about, accounts: free.map(({ id, code, name }) => ({ id, code, name })) }
+  const what = wanted ? `“${wanted}”记入` : '请选择'
+  throw refuse(409, 'ACCOUNT_UNDECIDED', `${what}“${top.code} ${top.name}”下的哪个明细科目？请选择，或先新增相应科目`, {
+    question,
+  })
+}
+
+/** Keeps the answer, for all that is posted of the same kind. */
+export async function chooseAccount(
+  db: Db,
+  workspaceId: string,
+  { role, about, account_id: accountId }: CallOf<typeof accountsApi.choose>['body'],
+): Promise<void> {
+  const isAsked = [...posted, ...postedParts].some((known) => known === role)
+  const { free } = isAsked ? await findAccount(db, role as AccountRole, about) : { free: [] }
+  const account = free.find(({ id }) => id === accountId)
+  if (!account) throw refuse(422, 'VALIDATION_ERROR', '所选科目已变动，请刷新后重新选择')
+  await db
+    .insert(accountChoices)
+    .values({ workspaceId, role, about, accountId })
+    .onConflictDoUpdate({
+      target: [accountChoices.workspaceId, accountChoices.role, accountChoices.about],
+      set: { accountId },
+    })
+  await logAct(db, {
+    action: 'update',
+    entityType: 'account',
+    entityId: accountId,
+    entityDescription: `${account.code} ${account.name}：用于${partNames[role as AccountRole] ?? (about || '自动记账')}`,
+  })
 }
 
 /**

@@ -4,6 +4,7 @@ import type { Member, SignedIn } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
 import { type CallOf, serve } from '../core/http/serve.ts'
 import { existingId } from '../core/refusal.ts'
+import { chooseAccount } from './account-roles.ts'
 import {
   addDefaultAccounts,
   changeAccount,
@@ -44,6 +45,10 @@ export const accountRoutes = serve(accountsApi, {
   replace: saveAccount,
   remove: async ({ db, params }) => {
     await removeAccount(db, params.id)
+    return { success: true }
+  },
+  choose: async ({ db, member, body }) => {
+    await chooseAccount(db, member.workspaceId, body)
     return { success: true }
   },
   initialize: async ({ db, member, record }) => {

@@ -32,6 +32,21 @@ export const accounts = pgTable(
   ],
 )
 
+/** What people have answered where no account's name told which one plays a role for something. */
+export const accountChoices = pgTable(
+  'account_choices',
+  {
+    workspaceId: workspaceId(),
+    role: text().notNull(),
+    about: text().notNull(),
+    accountId: uuid().notNull(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.role, table.about] }),
+    reference('account_choices_account', [table.workspaceId, table.accountId], accounts).onDelete('cascade'),
+  ],
+)
+
 /**
  * Whether an account has none below it; only such accounts take postings. The columns are written out because the query
  * builder drops the table's name where it reads one table only, and they would then be the child's.

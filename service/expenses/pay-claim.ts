@@ -33,12 +33,14 @@ export async function payClaim(viewer: Viewer, claim: ClaimRow, paymentId: strin
   await holdNumbers(db, [date])
   const numbers = items.flatMap(({ invoice_number: number }) => number ?? [])
   const purchases = await knownPurchases(db, numbers)
-  const tax = await accountFor(db, 'inputTax', '应交增值税')
+  // Without tax nobody is asked where it stands.
+  const hasTax = [...purchases.values()].some(({ deductible }) => deductible > 0n)
+  const taxAccountId = hasTax ? (await accountFor(db, 'inputTax', '应交增值税')).id : ''
   const voucher = {
     date,
     description: beginningOf(`报销 ${claim.claimNumber}：${claim.title}`, longestDescription),
     lines: [
-      ...expenseLines(items, { costs, purchases, taxAccountId: tax.id }),
+      ...expenseLines(items, { costs, purchases, taxAccountId }),
       { account_id: await accountToPayFrom(db), debit: '', credit: toDecimal(claim.totalAmount) },
     ],
     attachment_count: papers.length,

@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest'
+import { bookkeeperOf } from '../testing/books.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
 import { importStock, StockFile } from './index.ts'
 
 const house = await openHouse()
+const { openBelow } = bookkeeperOf(house)
 const file = StockFile.parse({
   locations: ['上海仓', '杭州仓'],
   items: [
@@ -50,6 +52,34 @@ const receiptOf = (cup: { id: string }, location: { id: string }, change: object
 })
 
 const vouchersOf = async (owner: Caller) => (await house.request('GET /api/journal-entries', owner)).body.entries
+
+it('leaves open where the cost of goods stands that no account is named after, and follows the last choice', async () => {
+  const { owner, orders } = await shop()
+  await openBelow(owner, '5401.01', '电机')
+  const others = await openBelow(owner, '5401.02', '家居')
+  const [order] = await orders()
+  const ship = async () => {
+    house.later(1000)
+    const items = [{ id: order.lines[0].lineItemId, quantity: 1 }]
+    await house.request('POST /api/inventory/shipments', owner, {
+      idempotency_key: newKey(),
+      order_id: order.orderId,
+      items,
+    })
+    const [{ id }] = await vouchersOf(owner)
+    return (await house.request(`GET /api/journal-entries/${id}`, owner)).body
+  }
+  const open = await ship()
+  expect(open.lines[0]).toMatchObject({ account: { code: '5401' }, needs_part: true })
+  const [, goods] = open.lines
+  const lines = [
+    { account_id: others, debit: goods.credit_amount, credit: '' },
+    { account_id: goods.account_id, debit: '', credit: goods.credit_amount },
+  ]
+  const { entry_date: date, description } = open
+  await house.request(`PUT /api/journal-entries/${open.id}`, owner, { date, description, lines })
+  expect((await ship()).lines[0].account).toMatchObject({ code: '5401.02' })
+})
 
 it('says so when a company has no stock', async () => {
   const owner = await house.owner()

@@ -1,8 +1,10 @@
-import { and, eq, isNotNull, ne, sql } from 'drizzle-orm'
+import { and, desc, eq, isNotNull, ne, sql } from 'drizzle-orm'
 import type { z } from 'zod'
+import { type ChartRole, codePattern } from '#domain/bookkeeping/chart-roles.ts'
 import type { NewReceipt, NewShipment, ReceiptAnswer, ShipmentAnswer } from '#domain/inventory/api.ts'
 import { type Cents, portionOf, toDecimal, worthOf } from '#domain/money.ts'
-import { type Author, accountFor, writeVoucher } from '../bookkeeping/index.ts'
+import { type Author, draftAccountFor, writeVoucher } from '../bookkeeping/index.ts'
+import { accounts, voucherLines, vouchers } from '../bookkeeping/tables.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
@@ -90,7 +92,7 @@ export async function ship(
     createdAt: now,
   })
   const description = `结转销售成本：${item.title} ${quantity} 件（订单 #${order.displayId}）`
-  const cost_voucher = await bookCost(db, author, { moveId, description, cost, currency }, now)
+  const cost_voucher = await bookCost(db, author, { moveId, item, description, cost, currency }, now)
   return { shipment: { status: 'fulfilled' }, cost_voucher }
 }
 
@@ -169,29 +171,47 @@ async function checkCurrency(db: Db, itemId: string, currency: string): Promise<
   }
 }
 
+const origin = 'inventory_move'
+
 interface Cost {
   moveId: string
+  item: { id: string; title: string }
   description: string
   cost: Cents | null
   currency: string | null
 }
 
+/** Where the same goods were booked last, as somebody may have corrected it. */
+async function lastAccount(db: Db, itemId: string, role: ChartRole): Promise<string | undefined> {
+  const [last] = await db
+    .select({ id: accounts.id })
+    .from(inventoryMoves)
+    .innerJoin(vouchers, and(eq(vouchers.originId, inventoryMoves.id), eq(vouchers.originType, origin)))
+    .innerJoin(voucherLines, eq(voucherLines.entryId, vouchers.id))
+    .innerJoin(accounts, eq(accounts.id, voucherLines.accountId))
+    .where(and(eq(inventoryMoves.itemId, itemId), sql`${accounts.code} ~ ${codePattern(role)}`))
+    .orderBy(desc(vouchers.createdAt))
+    .limit(1)
+  return last?.id
+}
+
 async function bookCost(
   db: Db,
   author: Author,
-  { moveId, description, cost, currency }: Cost,
+  { moveId, item, description, cost, currency }: Cost,
   now: Date,
 ): Promise<ShipmentAnswer['cost_voucher']> {
   if (!cost || !currency) return { state: 'no_cost' }
   const amount = toDecimal(cost)
   if ((await bookCurrencyOf(db)) !== currency) return { state: 'foreign_cost', amount, currency }
-  const [expense, goods] = [await accountFor(db, 'costOfSales'), await accountFor(db, 'goods')]
+  const accountOf = async (role: 'costOfSales' | 'goods') =>
+    (await draftAccountFor(db, role, item.title, await lastAccount(db, item.id, role))).id
   const lines = [
-    { account_id: expense.id, debit: amount, credit: '' },
-    { account_id: goods.id, debit: '', credit: amount },
+    { account_id: await accountOf('costOfSales'), debit: amount, credit: '' },
+    { account_id: await accountOf('goods'), debit: '', credit: amount },
   ]
   const voucher = { date: await companyDay(db, now), description, lines }
-  const origin = { type: 'inventory_move', id: moveId }
-  await writeVoucher(db, author, voucher, { source: 'business', origin }, now)
+  const cause = { type: origin, id: moveId }
+  await writeVoucher(db, author, voucher, { source: 'business', origin: cause, isUnfinished: true }, now)
   return { state: 'generated', amount, currency }
 }

@@ -7,6 +7,8 @@ export interface BlockerRequest {
   /** The failed act as its screen names it: "计算增值税". */
   action?: string
   retry?: () => unknown
+  /** What else the service has answered. */
+  data?: Record<string, unknown>
 }
 
 type Handler = (request: BlockerRequest) => void
@@ -23,7 +25,10 @@ export function registerBlockerFixHandler(next: Handler): () => void {
 /** True when the mounted dialog takes the error, which then needs no toast. */
 export function routeToBlockerFix(error: unknown, options: Pick<BlockerRequest, 'action' | 'retry'> = {}): boolean {
   const { code, message } = failureFrom(error)
-  if (!handler || !code || !blockerEntryFor(code) || message.trim() === '') return false
-  handler({ code, message, action: options.action, retry: options.retry })
+  const entry = code ? blockerEntryFor(code) : null
+  const { data } = Object(error) as { data?: BlockerRequest['data'] }
+  if (!handler || !code || !entry || message.trim() === '' || (entry.kind === 'account' && !data?.question))
+    return false
+  handler({ code, message, ...options, data })
   return true
 }

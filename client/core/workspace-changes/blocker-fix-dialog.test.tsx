@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
 import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { storeWorkspaceId } from '../company/current-id.ts'
 import { reportActionError } from '../errors/report.ts'
 import { ApiError } from '../request/api-error.ts'
 import '../testing/browser.ts'
@@ -39,6 +41,24 @@ beforeEach(() => {
   switchWorkspace.mockClear()
 })
 afterEach(cleanup)
+
+test('asks on which account something stands, and keeps the answer', async () => {
+  const sent = serve({ 'PUT /api/account-choices': () => json({ success: true }) })
+  open({})
+  storeWorkspaceId('w1')
+  const accounts = [{ id: 'a1', code: '2241.02', name: '代收代付' }]
+  const question = { role: 'staffInsurance', about: '', accounts }
+  const data = { question }
+  const undecided = new ApiError('“代扣社保”记入哪个明细科目', { code: 'ACCOUNT_UNDECIDED', status: 409, data })
+  reportActionError(undecided, { action: '过账工资单' })
+  await title('过账工资单前需要选择科目')
+  const user = userEvent.setup()
+  await user.click(screen.getByRole('combobox', { name: '明细科目' }))
+  await user.click(screen.getByRole('option', { name: '2241.02 代收代付' }))
+  await press('记住选择')
+  await isClosed()
+  expect(sent.map(({ body }) => body)).toEqual([{ role: 'staffInsurance', about: '', account_id: 'a1' }])
+})
 
 test('one click confirms the place and repeats the act; the next obstacle stays open', async () => {
   const answer = { confirmation_status: 'confirmed', city_maintenance_tax_location_type: null }

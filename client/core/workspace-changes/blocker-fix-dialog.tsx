@@ -1,10 +1,12 @@
 import { useEffect, useState } from 'react'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { blockerEntryFor } from '#domain/blockers.ts'
+import type { AccountQuestion as Question } from '#domain/bookkeeping/api.ts'
 import { type BlockerRequest, registerBlockerFixHandler } from '../errors/blocker-slot.ts'
 import { useWorkspace } from '../workspace/workspace-provider.tsx'
 
 const BlockerFixQuestion = lazyPart(async () => (await import('./blocker-fix-question.tsx')).BlockerFixQuestion)
+const AccountQuestion = lazyPart(async () => (await import('./account-question.tsx')).AccountQuestion)
 
 /** Explains why the workspace isn't ready for an act, and repairs it in one click or leads to where that is done. */
 export function BlockerFixDialog() {
@@ -22,15 +24,12 @@ export function BlockerFixDialog() {
 
   const entry = pending && blockerEntryFor(pending.request.code)
   if (!pending || !entry) return null
+  // An obstacle that came up while the last one was being repaired stays.
+  const close = () => setPending((present) => (present === pending ? null : present))
+  const obstacle = { request: pending.request, entry, close }
+  const question = pending.request.data?.question as Question | undefined
+  if (question) return <AccountQuestion key={pending.number} question={question} {...obstacle} />
   return (
-    <BlockerFixQuestion
-      key={pending.number}
-      request={pending.request}
-      entry={entry}
-      workspace={currentWorkspace}
-      presentType={presentType}
-      // An obstacle that came up while the last one was being repaired stays.
-      close={() => setPending((present) => (present === pending ? null : present))}
-    />
+    <BlockerFixQuestion key={pending.number} {...obstacle} workspace={currentWorkspace} presentType={presentType} />
   )
 }

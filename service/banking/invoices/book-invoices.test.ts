@@ -144,6 +144,27 @@ it('gives a purchase the part of the expenses that fits it, else leaves that to 
   expect((await bookFrom('又一卖方')).lines[0].account.code).toBe('5602.03')
 })
 
+it('leaves open which income a sale is, and follows what was chosen for the same customer', async () => {
+  const company = await house.owner()
+  await openBelow(company, '5001.01', '商品销售收入')
+  const services = await openBelow(company, '5001.02', '技术服务收入')
+  const sell = async (changes: Partial<typeof columns>) => {
+    const { journal_entry_id: entry } = (await bookAlone(company, await invoice(company, changes))).body
+    return (await house.request(`GET /api/journal-entries/${entry}`, company)).body
+  }
+  expect((await sell({ remarks: '技术服务费' })).lines[1].account.code).toBe('5001.02')
+  const open = await sell({ buyer_name: '新客户' })
+  expect(open.lines[1]).toMatchObject({ account: { code: '5001' }, needs_part: true })
+  const lines = open.lines.map((line: JournalEntryLine, place: number) => ({
+    account_id: place === 1 ? services : line.account_id,
+    debit: line.debit_amount,
+    credit: line.credit_amount,
+  }))
+  const change = { date: open.entry_date, description: open.description, lines }
+  expect((await house.request(`PUT /api/journal-entries/${open.id}`, company, change)).status).toBe(200)
+  expect((await sell({ buyer_name: '新客户' })).lines[1].account.code).toBe('5001.02')
+})
+
 it('books what customers and suppliers owe on their own accounts, and never on somebody else’s', async () => {
   const company = await house.owner()
   await openBelow(company, '1122.01', '上海文汇书店')

@@ -5,7 +5,7 @@ import type { Db } from '../../core/database/database.ts'
 import { plainName } from '../../dimensions/tables.ts'
 import { type InvoiceRow, standingVouchers } from './read-invoices.ts'
 
-type Kind = 'receivables' | 'payables' | 'costs'
+type Kind = 'receivables' | 'payables' | 'costs' | 'revenue'
 
 /** Where the last invoice of the same partner was booked, as somebody may have corrected it. */
 export type LastAccountOf = (invoice: InvoiceRow, kind: Kind) => string | undefined
@@ -27,12 +27,13 @@ export async function lastAccounts(db: Db, invoices: readonly InvoiceRow[]): Pro
     join ${accounts} on accounts.id = line.account_id and accounts.is_active and ${isLeaf}
     cross join lateral (select case
       when invoice.direction = 'output' and accounts.code ~ ${codePattern('receivables')} then 'receivables'
+      when invoice.direction = 'output' and accounts.code ~ ${codePattern('revenue')} then 'revenue'
       when invoice.direction = 'input' and accounts.code ~ ${codePattern('payables')} then 'payables'
       when invoice.direction = 'input' and line.debit > 0 and accounts.account_type <> 'liability'
         and accounts.name !~ ${PartRoles.staffCosts.name.source} then 'costs'
       end as kind) as told
     where invoice.partner_id = any(${sql.param(partners)}::uuid[]) and invoice.amount_incl_tax > 0
-      and kind is not null and (kind = 'costs' or not ${isSomebodyElses})
+      and kind is not null and (kind in ('costs', 'revenue') or not ${isSomebodyElses})
     order by invoice.partner_id, kind, entry.created_at desc, line.debit desc`)
   const known = new Map(rows.map(({ partner, kind, account }) => [`${partner} ${kind}`, account]))
   return ({ partnerId }, kind) => known.get(`${partnerId} ${kind}`)

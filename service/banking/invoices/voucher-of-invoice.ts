@@ -1,7 +1,7 @@
 import { isTaxDeductible } from '#domain/banking/invoices/invoice.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, sidesOf, toDecimal } from '#domain/money.ts'
-import { accountFor, draftAccountFor, type Voucher } from '../../bookkeeping/index.ts'
+import { draftAccountFor, type Voucher } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
 import type { LastAccountOf } from './last-accounts.ts'
@@ -32,12 +32,12 @@ function lineOf([accountId, amount]: AccountAmount) {
 }
 
 async function saleOf(db: Db, invoice: InvoiceRow, last: LastAccountOf): Promise<AccountAmount[]> {
-  const { amountInclTax, amountExclTax, taxAmount, buyerName } = invoice
+  const { amountInclTax, amountExclTax, taxAmount, buyerName, remarks } = invoice
   const debt = (await draftAccountFor(db, 'receivables', buyerName, last(invoice, 'receivables'))).id
   return [
     [debt, amountInclTax],
-    [(await accountFor(db, 'revenue')).id, -amountExclTax],
-    [(await accountFor(db, 'outputTax', '应交增值税')).id, -taxAmount],
+    [(await draftAccountFor(db, 'revenue', remarks ?? '', last(invoice, 'revenue'))).id, -amountExclTax],
+    [(await draftAccountFor(db, 'outputTax', '应交增值税')).id, -taxAmount],
   ]
 }
 
@@ -50,7 +50,7 @@ async function purchaseOf(db: Db, invoice: InvoiceRow, last: LastAccountOf): Pro
   const debt = (await draftAccountFor(db, 'payables', sellerName, last(invoice, 'payables'))).id
   return [
     [cost, amountInclTax - deductible],
-    [(await accountFor(db, 'inputTax', '应交增值税')).id, deductible],
+    [(await draftAccountFor(db, 'inputTax', '应交增值税')).id, deductible],
     [debt, -amountInclTax],
   ]
 }

@@ -20,8 +20,8 @@ export interface IncomeLine {
 export interface Pay {
   gross: Cents
   tax: Cents
-  /** Insurance, housing fund and other deductions, which the company passes on. */
-  deducted?: Cents
+  /** What the company keeps and passes on, by where that stands until then. */
+  deducted?: Partial<Record<'staffInsurance' | 'staffHousingFund' | 'otherPayables', Cents>>
   department?: string | null | undefined
 }
 
@@ -31,16 +31,18 @@ const costOf = (department: string | null | undefined): IncomeLine['account'] =>
 /** What staff have earned: a cost, and owed to them. */
 export const staffCostLines = (pays: readonly Pay[]): IncomeLine[] => [
   ...pays.map(({ gross, department }) => ({ account: costOf(department), amount: gross, department })),
-  ...pays.map(({ gross }): IncomeLine => ({ account: 'wages', amount: -gross })),
+  ...pays.map(({ gross }): IncomeLine => ({ account: 'staffWages', amount: -gross })),
 ]
 
 /** What is owed to them and paid out, less what the company keeps for others. */
 export const staffPaymentLines = (pays: readonly Pay[]): IncomeLine[] =>
-  pays.flatMap(({ gross, tax, deducted = 0n }): IncomeLine[] => [
-    { account: 'wages', amount: gross },
+  pays.flatMap(({ gross, tax, deducted: { staffInsurance = 0n, staffHousingFund = 0n, otherPayables = 0n } = {} }) => [
+    { account: 'staffWages', amount: gross },
     { account: 'withheldTax', amount: -tax },
-    { account: 'otherPayables', amount: -deducted },
-    { account: 'bank', amount: tax + deducted - gross },
+    { account: 'staffInsurance', amount: -staffInsurance },
+    { account: 'staffHousingFund', amount: -staffHousingFund },
+    { account: 'otherPayables', amount: -otherPayables, about: '工资扣款' },
+    { account: 'bank', amount: tax + staffInsurance + staffHousingFund + otherPayables - gross },
   ])
 
 /** Both at once. */
@@ -50,23 +52,27 @@ export const staffPayLines = (pays: readonly Pay[]): IncomeLine[] => [
 ]
 
 /** In the order in which the accounts first appear. */
-export async function voucherLines(db: Db, workspaceId: string, lines: readonly IncomeLine[]): Promise<OwnLine[]> {
-  const groups = groupBy(
-    lines.filter(({ amount }) => amount !== 0n),
-    ({ account, amount, department, about }) => [account, amount > 0n, plainName(department ?? ''), about].join(' '),
+export async function voucherLines(db: Db, workspaceId: string, all: readonly IncomeLine[]): Promise<OwnLine[]> {
+  const lines = all.filter(({ amount }) => amount !== 0n)
+  const ids = new Map<string, string>()
+  const roleOf = ({ account, about = '' }: IncomeLine) => `${account} ${about}`
+  for (const line of lines) if (!ids.has(roleOf(line))) ids.set(roleOf(line), await accountOf(db, workspaceId, line))
+  const groups = groupBy(lines, (line) =>
+    [ids.get(roleOf(line)), line.amount > 0n, plainName(line.department ?? '')].join(' '),
   )
-  const idOf = ({ account: role, about }: IncomeLine) => {
-    if (role === 'withheldTax') return withheldTaxAccount(db, workspaceId)
-    return role === 'bank' ? accountToPayFrom(db) : accountFor(db, role, about).then(({ id }) => id)
-  }
   const written: OwnLine[] = []
   for (const [first, ...others] of groups.values()) {
     if (!first) continue
     written.push({
-      accountId: await idOf(first),
+      accountId: ids.get(roleOf(first)) ?? '',
       amount: sumOf([first, ...others].map(({ amount }) => amount)),
       departmentId: first.department?.trim() ? await departmentFor(db, first.department) : undefined,
     })
   }
   return written
+}
+
+async function accountOf(db: Db, workspaceId: string, { account: role, about }: IncomeLine): Promise<string> {
+  if (role === 'withheldTax') return withheldTaxAccount(db, workspaceId)
+  return role === 'bank' ? accountToPayFrom(db) : (await accountFor(db, role, about)).id
 }

@@ -37,7 +37,12 @@ const payWages = ({ workspaceId, id: userId }: Company, period: string, records:
         records,
         description: `${period} 工资`,
         lines: staffPayLines(
-          staff.map((department) => ({ gross: 2000000n, deducted: 300000n, tax: 36000n, department })),
+          staff.map((department) => ({
+            gross: 2000000n,
+            deducted: { staffInsurance: 300000n },
+            tax: 36000n,
+            department,
+          })),
         ),
       },
       house.clock.now,
@@ -128,7 +133,7 @@ it('books what sales people are paid as selling expenses, and nobody’s pay whe
   const company = await house.owner()
   await openBelow(company, '5602.01', '社会保险费')
   const pay = async () => payWages(company, '2026-11', await draftsOf(company, '2026-11'), ['销售部', '行政部'])
-  await expect(pay()).rejects.toThrow('“5602 管理费用”下没有合适的明细科目，请先在科目管理中新增“职工薪酬”或“其他”')
+  await expect(pay()).rejects.toThrow('“职工薪酬”记入“5602 管理费用”下的哪个明细科目？')
   await openBelow(company, '5602.02', '员工薪资')
   await pay()
   const { body } = await house.request('GET /api/journal-entries', company)

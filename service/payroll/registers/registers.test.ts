@@ -231,10 +231,7 @@ it('books single pieces of work where the expenses have a part for them, and ref
   await openBelow(company, '5602.01', '社会保险费')
   const { id } = await add(company, 'labor-fee-payments', { ...person, period: '2026-11', gross_amount: '3000' })
   const { status, body } = await post(company, 'labor-fee-payments', id)
-  expect([status, body.message]).toEqual([
-    409,
-    '“5602 管理费用”下没有合适的明细科目，请先在科目管理中新增“劳务费”或“其他”',
-  ])
+  expect([status, body.message]).toEqual([409, '“劳务费”记入“5602 管理费用”下的哪个明细科目？请选择，或先新增相应科目'])
   await openBelow(company, '5602.02', '劳务费')
   expect((await post(company, 'labor-fee-payments', id)).status).toBe(200)
   expect((await voucherOf(company, '劳务报酬 韩梅 2026-11')).lines[0]).toBe('5602.02 3000.00')

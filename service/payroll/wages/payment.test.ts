@@ -6,7 +6,7 @@ import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
 
 const house = await openHouse()
-const { reverse, saveOpening } = bookkeeperOf(house)
+const { openBelow, reverse, saveOpening } = bookkeeperOf(house)
 
 /** A company with one employee, and what happens to their wages. */
 async function employer(hire_date = '2025-01-01') {
@@ -165,6 +165,30 @@ it.each<[string, string, [month: string, day: Day, tax: string][]]>([
     taxes.push(await pay(await draft(month, '12000'), day))
   }
   expect(taxes).toEqual(wages.map(([, , tax]) => tax))
+})
+
+it('asks once where insurances stand, and books them as nobody’s loan', async () => {
+  const { company, todayIs, draft, pay } = await employer()
+  await todayIs('2026-12-23')
+  await openBelow(company, '2241.01', '股东借款')
+  const others = await openBelow(company, '2241.02', '代收代付')
+  const wages = await draft('2026-11', '12000')
+  const posting = { period: '2026-11', payroll_ids: [wages.id], payment_date: '2026-11-30' }
+  const { status, body } = await house.request('POST /api/payroll-records/post', company, posting)
+  expect([status, body]).toEqual([
+    409,
+    expect.objectContaining({
+      code: 'ACCOUNT_UNDECIDED',
+      message: '“代扣社保”记入“2241 其他应付款”下的哪个明细科目？请选择，或先新增相应科目',
+      question: expect.objectContaining({ role: 'staffInsurance' }),
+    }),
+  ])
+  const { role, about } = body.question
+  const choose = (account_id: string) => house.request('PUT /api/account-choices', company, { role, about, account_id })
+  expect((await choose(wages.id)).status).toBe(422)
+  expect((await choose(others)).status).toBe(200)
+  await pay(wages, '2026-11-30')
+  expect((await told(company)).at(-1)).toContain('2241.02 -1500.00')
 })
 
 it('withholds by what has been paid, not by drafts that may never be', async () => {

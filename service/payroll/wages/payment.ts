@@ -55,6 +55,6 @@ export async function costOfWages(
   const [begun] = await db.select().from(books)
   if (!begun || end > begun.openingDate) return 'month closed'
   // Former books have counted it, where they left the company owing it.
-  const owed = await balanceOn(db, (await accountFor(db, 'wages')).id, day)
+  const owed = await balanceOn(db, (await accountFor(db, 'staffWages')).id, day)
   return -owed.balance >= gross ? 'in former books' : 'month closed'
 }

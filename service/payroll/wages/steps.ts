@@ -36,8 +36,12 @@ async function payable(db: Db, period: string, drafts: readonly string[], month:
   const pays = wages.map(({ id, employeeId, grossSalary: gross, ...wage }) => {
     const { name, department } = staff.get(employeeId) ?? {}
     const tax = withheld.get(id)?.tax ?? 0n
-    const deducted = wage.socialInsurance + wage.housingFund + wage.otherDeduction
-    return { name, department, gross, tax, deducted, net: gross - tax - deducted }
+    const deducted = {
+      staffInsurance: wage.socialInsurance,
+      staffHousingFund: wage.housingFund,
+      otherPayables: wage.otherDeduction,
+    }
+    return { name, department, gross, tax, deducted, net: gross - tax - sumOf(Object.values(deducted)) }
   })
   const sum = (of: 'gross' | 'tax' | 'net') => sumOf(pays.map((pay) => pay[of]))
   return { ids, withheld, pays, gross: sum('gross'), tax: sum('tax'), net: sum('net') }
