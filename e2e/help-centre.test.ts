@@ -52,7 +52,9 @@ test('readers without scripts find, rate and ask, and learn of a maintenance on 
   await reader.getByRole('complementary', { name: '置顶公告' }).getByRole('button', { name: /今晚/ }).click()
   await expect(reader.getByRole('dialog')).toContainText('23:00 恢复。')
   await reader.keyboard.press('Escape')
+  const kept = reader.waitForResponse('**/api/auth/profile/settings')
   await reader.getByRole('button', { name: '关闭公告' }).click()
+  await kept
   await reader.reload()
   await reader.getByRole('button', { name: '通知 1 条未读' }).click()
   await expect(reader.getByRole('complementary', { name: '置顶公告' })).toHaveCount(0)
