@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import { longestHalt } from './core/halts.ts'
 import { runJobsDue } from './core/jobs/jobs.ts'
 import { jobs } from './jobs.ts'
 import { bankOf } from './testing/bank.ts'
@@ -87,9 +86,10 @@ const acts: Record<string, (company: Company) => Promise<Act>> = {
 }
 
 it.each(Object.entries(acts))('nobody waits while somebody %s', async (_, prepare) => {
-  const act = await prepare(await house.owner())
+  const [first, act] = [await prepare(await house.owner()), await prepare(await house.owner())]
+  // What has run before is compiled, as in a service that has been up for a while.
+  await first()
   const halts = readHalts()
   await act()
-  // Where other tests share the processor's cores, the same work takes up to three times as much of their time.
-  expect(halts().filter(({ milliseconds }) => milliseconds > 3 * longestHalt)).toEqual([])
+  expect(halts()).toEqual([])
 })

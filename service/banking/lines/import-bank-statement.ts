@@ -98,18 +98,17 @@ async function statementIn(
 const isTelling = (other: string, number: string): boolean => other.length >= 8 && !number.includes(other)
 
 /** The account's row keeps two imports apart: the second sees what the first has added. */
-async function store(db: Db, { workspaceId, id }: Account, lines: BankStatementLine[], now: Date) {
-  const [account] = await db
-    .update(bankAccounts)
-    .set({ lastSyncAt: now })
-    .where(eq(bankAccounts.id, id))
-    .returning({ currency: bankAccounts.currency })
+async function store(db: Db, { id }: Account, lines: BankStatementLine[], now: Date) {
+  const [account] = await db.update(bankAccounts).set({ lastSyncAt: now }).where(eq(bankAccounts.id, id)).returning()
   if (!account) throw notFound('银行账户')
   const added = newLines(oldestFirst(lines), await standingLines(db, id, lines))
-  await insertRows(
-    db,
-    bankTransactions,
-    added.map((line, place) => ({
+  await insertRows(db, bankTransactions, rowsOf(added, account, now))
+  return added
+}
+
+function* rowsOf(lines: readonly BankStatementLine[], { workspaceId, id, currency }: Account, now: Date) {
+  for (const [place, line] of lines.entries()) {
+    yield {
       workspaceId,
       // Payments of one day are listed by their ids.
       id: newId(now.getTime() + place),
@@ -117,16 +116,15 @@ async function store(db: Db, { workspaceId, id }: Account, lines: BankStatementL
       transactionDate: line.day,
       transactionType: line.type,
       amount: line.amount,
-      currency: account.currency,
+      currency,
       description: line.description,
       counterparty: line.counterparty,
       referenceNumber: line.reference,
       balance: line.balance,
       createdAt: now,
       updatedAt: now,
-    })),
-  )
-  return added
+    }
+  }
 }
 
 /** Banks export in either order. */

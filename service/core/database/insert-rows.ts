@@ -9,14 +9,20 @@ const plain = (_: string, value: unknown): unknown => {
   return typeof value === 'string' ? value.toWellFormed() : value
 }
 
-/** Others are served between them. */
-const portion = 2000
+const atOnce = 2000
 
-/** Adds any number of rows. All of them name the same columns; the others take their defaults. */
-export async function insertRows<T extends PgTable>(db: Db, table: T, rows: T['$inferInsert'][]): Promise<void> {
-  for (let start = 0; start < rows.length; start += portion) {
-    await insertPortion(db, table, rows.slice(start, start + portion))
-  }
+/**
+ * Adds any number of rows, in portions between which others are served. All rows name the same columns; the others take
+ * their defaults.
+ */
+export async function insertRows<T extends PgTable>(
+  db: Db,
+  table: T,
+  rows: Iterable<T['$inferInsert']>,
+): Promise<void> {
+  const portion: T['$inferInsert'][] = []
+  for (const row of rows) if (portion.push(row) === atOnce) await insertPortion(db, table, portion.splice(0))
+  await insertPortion(db, table, portion)
 }
 
 /** By one query whose text is the same for any number of rows, so that its plan is kept. */
