@@ -4,8 +4,9 @@ import { DayInput } from '#client/ui/day-input.tsx'
 import { FactLine } from '#client/ui/fact.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
-import { formatDateValue, lastOfMonth } from '#domain/dates.ts'
+import { lastOfMonth } from '#domain/dates.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { PayrollRecord, WagePayment } from '#domain/payroll/wages/api.ts'
 import { usePostPayrollRecords, useWagePayment } from './wages.ts'
@@ -65,7 +66,7 @@ const factsOf = ({ gross_salary, income_tax, net_salary, tax_month }: WagePaymen
     ['个税所属期', tax_month],
   ] as const
 
-const short = (day: string): string => formatDateValue(day, 'M月d日')
+const short = (day: string): string => momentText(day, 'writtenDayOfYear')
 
 function bookingOf(period: string, { cost, payment_date }: WagePayment): string {
   const day = short(payment_date)
