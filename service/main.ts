@@ -18,7 +18,7 @@ const count = Math.min(PROCESSES, Math.floor(connections / 2))
 const embedded = DATABASE_URL
   ? undefined
   : startPostgres(join(DATA_DIR, 'postgres'), { durable: true, onLost: giveUp }).catch(giveUp)
-async function openDatabase() {
+async function findDatabase() {
   const connection = embedded ? await ownDatabase((await embedded).connection) : { connectionString: DATABASE_URL }
   return { ...connection, max: Math.floor(connections / count) }
 }
@@ -29,7 +29,7 @@ const house = keepRunning({
   count,
   // Passwords are hashed in Node's thread pool, whose size a process can't change once it runs.
   environment: { UV_THREADPOOL_SIZE: process.env.UV_THREADPOOL_SIZE ?? `${Math.max(4, availableParallelism())}` },
-  database: openDatabase().catch(giveUp),
+  database: findDatabase().catch(giveUp),
 })
 
 let isStopping = false

@@ -92,21 +92,29 @@ export async function dailyFigures(db: Db, count: number, today: Day): Promise<D
   })
 }
 
+/** What books that began within a year brought along of its sales: one amount for all the months since January. */
+async function salesBroughtAlong(db: Db): Promise<(Range & { sales: Cents }) | undefined> {
+  const [begun] = await db.select().from(books)
+  if (!begun) return undefined
+  const days = { start: firstOfYear(begun.openingDate), end: begun.openingDate }
+  const sales = incomeOf(sumsIn(await readBooks(db, [days]), days)).revenue
+  return sales === 0n ? undefined : { ...days, sales }
+}
+
+const shareOf = ({ start, end, sales }: Range & { sales: Cents }, months: number): Cents =>
+  (sales * BigInt(months)) / BigInt(monthsIn(start, end))
+
 /**
- * What was sold in the twelve calendar months up to that of a day. Books that began within a year brought its sales
- * along as one amount, which counts by itself only as long as the twelve months hold all of it: later on, as many of its
- * months count as still lie in them.
+ * What was sold in the twelve calendar months up to that of a day. What the books brought along counts by itself only as
+ * long as the twelve months hold all of it: later on, as many of its months count as still lie in them.
  */
 export async function salesOfTwelveMonths(db: Db, day: Day): Promise<Cents> {
   const months = { start: firstOfMonth(addMonths(firstOfMonth(day), -11)), end: lastOfMonth(day) }
-  const [begun] = await db.select().from(books)
-  const isDivided = begun && firstOfYear(begun.openingDate) < months.start && months.start <= begun.openingDate
-  const before = isDivided && { start: firstOfYear(begun.openingDate), end: begun.openingDate }
-  const soldBefore = before ? incomeOf(sumsIn(await readBooks(db, [before]), before)).revenue : 0n
-  if (!before || soldBefore === 0n) return (await salesIn(db, months)).total
-  const since = await salesIn(db, { start: addDays(before.end, 1), end: months.end })
-  const left = BigInt(monthsIn(months.start, before.end))
-  return since.total + (soldBefore * left) / BigInt(monthsIn(before.start, before.end))
+  const old = await salesBroughtAlong(db)
+  const isDivided = old && old.start < months.start && months.start <= old.end
+  if (!isDivided) return (await salesIn(db, months)).total
+  const since = await salesIn(db, { start: addDays(old.end, 1), end: months.end })
+  return since.total + shareOf(old, monthsIn(months.start, old.end))
 }
 
 interface TwelveMonths {
@@ -117,21 +125,15 @@ interface TwelveMonths {
 
 /** What the books tell of every twelve calendar months up to a day, the earliest first; old books by the month on average. */
 export async function everyTwelveMonths(db: Db, day: Day): Promise<TwelveMonths[]> {
-  const [begun] = await db.select().from(books)
-  const before = begun && { start: firstOfYear(begun.openingDate), end: begun.openingDate }
-  const soldBefore = before ? incomeOf(sumsIn(await readBooks(db, [before]), before)).revenue : 0n
+  const old = await salesBroughtAlong(db)
   const known = await revenueByMonth(db, day)
-  const first = before && soldBefore !== 0n ? monthOf(before.start) : [...known.keys()].sort()[0]
+  const first = old ? monthOf(old.start) : [...known.keys()].sort()[0]
   const months = first ? monthsBetween(first, monthOf(day)) : []
   return months.map((month, place) => {
     const twelve = months.slice(Math.max(0, place - 11), place + 1)
-    const old = before && soldBefore !== 0n ? twelve.filter((one) => one <= monthOf(before.end)).length : 0
     const sinceBegin = sumOf(twelve.map((one) => known.get(one) ?? 0n))
-    return {
-      month,
-      sales:
-        sinceBegin + (old && before ? (soldBefore * BigInt(old)) / BigInt(monthsIn(before.start, before.end)) : 0n),
-    }
+    const before = old ? shareOf(old, twelve.filter((one) => one <= monthOf(old.end)).length) : 0n
+    return { month, sales: sinceBegin + before }
   })
 }
 
