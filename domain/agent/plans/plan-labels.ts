@@ -45,7 +45,6 @@ export const ActionPlanErrorFixes: Readonly<Partial<Record<string, ErrorFix>>> =
   JOURNAL_ENTRY_ALREADY_BOOKED: { hint: '查看已有凭证', reason: '已记账' },
   JOURNAL_ENTRY_ACCOUNT_FORBIDDEN: { hint: '返回编辑' },
   ACTION_PLAN_EXPIRED: { hint: '重新生成方案' },
-  ACTION_PLAN_OUTDATED: { hint: '重新生成方案' },
   ACTION_PLAN_AUTHORIZATION_CHANGED: { hint: '联系管理员' },
   JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED: { hint: '初始化期间', reason: '期间未初始化' },
 }
