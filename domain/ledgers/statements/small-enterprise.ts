@@ -1,4 +1,4 @@
-import { credit, creditors, debit, debitors, derived, line, part, subtotal, to, total } from './form.ts'
+import { called, credit, creditors, debit, debitors, derived, line, part, subtotal, to, total } from './form.ts'
 import {
   type BalanceForm,
   type CashFlowForm,
@@ -120,11 +120,11 @@ export const smallIncomeStatement: IncomeForm = {
     part(17, '研究费用', ofPurpose('5602', '研究费', '研发费')),
     line(18, '财务费用', debit('5603')),
     part(19, '其中：利息费用（收入以“-”号填列）', ofPurpose('5603', '利息')),
-    line(20, '加：投资收益（损失以“-”号填列）', credit('5111')),
+    line(20, '加：投资收益（损失以“-”号填列）', credit('5111', called('公允价值变动损益', '净敞口套期损益'))),
     subtotal(21, '二、营业利润（亏损以“-”号填列）', [1, 20], [2, 3, 11, 14, 18]),
-    line(22, '加：营业外收入', credit('5301')),
+    line(22, '加：营业外收入', credit('5301', called('其他收益', '资产处置损益', '资产处置收益'))),
     part(23, '其中：政府补助', credit({ codes: ['5301'], purposes: ['政府补助'] })),
-    line(24, '减：营业外支出', debit('5711')),
+    line(24, '减：营业外支出', debit('5711', called('信用减值损失', '资产减值损失'))),
     part(25, '其中：坏账损失', ofPurpose('5711', '坏账')),
     part(26, '无法收回的长期债券投资损失', ofPurpose('5711', '债券投资')),
     part(27, '无法收回的长期股权投资损失', ofPurpose('5711', '股权投资')),

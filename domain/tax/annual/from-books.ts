@@ -81,6 +81,18 @@ const staffBenefits: LinesByName = [
   [11, /补充医疗/],
   [8, /社保|社会保险|五险|养老|医疗|失业|工伤|生育/],
 ]
+
+/** What companies on the general standard show apart from their business, and the form since 2024 does too. */
+const ownLines: Readonly<Record<string, string>> = {
+  其他收益: 'other_income',
+  净敞口套期损益: 'hedging_gains',
+  公允价值变动损益: 'fair_value_gains',
+  信用减值损失: 'credit_impairment',
+  资产减值损失: 'asset_impairment',
+  资产处置损益: 'disposal_gains',
+  资产处置收益: 'disposal_gains',
+}
+
 interface AnnualBooks {
   form: AnnualForm
   /** Whether the books tell what moved in the whole year, rather than what came of it. */
@@ -96,8 +108,14 @@ export function figuresFromBooks(
   const add = (name: string, amount: Cents) => {
     figures[name] = (figures[name] ?? 0n) + amount
   }
-  const income = incomeFigures(sums)
-  const accountsOf = incomeAccounts(sums)
+  const lineOfItsOwn = ({ head }: AccountSums) => (form === 'since2024' ? ownLines[head] : undefined)
+  for (const account of sums) {
+    const line = lineOfItsOwn(account)
+    if (line) add(line, -activityOn(account))
+  }
+  const others = sums.filter((account) => !lineOfItsOwn(account))
+  const income = incomeFigures(others)
+  const accountsOf = incomeAccounts(others)
   figures.taxes_and_surcharges = income.taxes
   figures.investment_income = income.investmentIncome
 

@@ -105,6 +105,34 @@ it('adds what research may deduct beyond its costs', () => {
   expect(filled(given, ['exemptions'], { year: 2022 })).toEqual(['100.00'])
 })
 
+it('gives what only the general standard has its own lines', () => {
+  const accounts = [
+    ['5001', '主营业务收入', 'credit', -1000n],
+    ['6117', '其他收益', 'credit', -30n],
+    ['6702', '信用减值损失', 'debit', 80n],
+  ] as const
+  const sums = sumsIn(
+    {
+      accounts: accounts.map(([code, name, direction]) => ({ id: code, code, name, direction, type: 'profit_loss' })),
+      movements: accounts.map(([accountId, , , debit]) => ({
+        ...{ accountId, debit, day: '2026-05-01', credit: 0n, transferred: 0n, lines: 1 },
+      })),
+    },
+    { start: '2026-01-01', end: '2026-12-31' },
+  )
+  expect(incomeFigures(sums)).toMatchObject({ revenue: 1000n, nonOperatingIncome: 30n, totalProfit: 950n })
+  const { figureOf } = fillSheets(
+    annualSheets({ ...basis, year: 2026 }),
+    figuresFromBooks(sums, { form: 'since2024', isTurnoverKnown: true }),
+  )
+  expect(['operating_revenue', 'other_income', 'credit_impairment', 'total_profit'].map(figureOf)).toEqual([
+    1000n,
+    30n,
+    -80n,
+    950n,
+  ])
+})
+
 it('has the profit of the income statement for any books, in either form', () => {
   for (let seed = 1; seed <= 60; seed++) {
     const year = seed % 2 ? 2025 : 2026
