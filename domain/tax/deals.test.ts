@@ -78,6 +78,20 @@ it.each<[string, Parameters<typeof matched>, deals: string[]]>([
     ['?i1+v', 'i2', 'i3'],
   ],
   [
+    'as a guess in a nameless voucher that misses a cent',
+    [
+      [
+        ['i1', '03-05', 100, 'a'],
+        ['i2', '03-05', 80, 'b'],
+      ],
+      [
+        ['v1', '03-31', 99.9],
+        ['v2', '03-05', 60],
+      ],
+    ],
+    ['?i1+v1', 'i2', 'v2'],
+  ],
+  [
     'not where somebody has said that it isn’t booked yet',
     [
       [['i', '03-05', 100, 'a', { unbookedOn: '2026-03-31' }]],

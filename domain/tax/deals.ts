@@ -222,17 +222,22 @@ function matchMonths<Own extends Deal>(matching: Matching<Own>): void {
   }
 }
 
-/** A partner's other vouchers, and those of a month that name nobody and are large enough, such as a shop's. */
+/** A partner's other vouchers, and those of a month that name nobody and are almost as large, or larger, such as a shop's. */
 function matchWhatCouldBe<Own extends Deal>(matching: Matching<Own>): void {
   const vouchers = groupBy(byDay(matching.booked), ({ partnerId }) => partnerId)
   const nameless = groupBy(vouchers.get(null) ?? [], ({ month }) => month)
   for (const invoice of byDay(matching.invoiced)) {
     const hasRoom = (voucher: Known<Own>) =>
       absolute(voucher.booked) - absolute(voucher.invoiced) >= absolute(invoice.invoiced)
+    // Rounded, or at the exchange rate of another day.
+    const isAlmostSame = (voucher: Known<Own>) =>
+      voucher.invoiced === 0n && absolute(voucher.booked - invoice.invoiced) * 20n <= absolute(invoice.invoiced)
     const own = invoice.partnerId ? (vouchers.get(invoice.partnerId) ?? []) : []
+    const ofNobody = nameless.get(invoice.month) ?? []
     const voucher =
       nearestTo(invoice, own, (one) => one.invoiced === 0n || hasRoom(one)) ??
-      nearestTo(invoice, nameless.get(invoice.month) ?? [], hasRoom)
+      nearestTo(invoice, ofNobody, isAlmostSame) ??
+      nearestTo(invoice, ofNobody, hasRoom)
     if (voucher) putTogether(matching, voucher, [invoice], true)
   }
 }

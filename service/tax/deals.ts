@@ -53,6 +53,8 @@ export type KnownDeal = Deal<KnownInvoice, KnownVoucher>
 interface Wanted extends Range {
   /** The first day of which vouchers and invoices can be compared. */
   since: Day
+  /** The same for invoices that somebody has booked here though they are older than these books. */
+  linkedSince: Day
 }
 
 const ids = (list: readonly string[]): SQL => sql`any(${sql.param(list)}::uuid[])`
@@ -140,11 +142,12 @@ const toInvoice = ({ net, tax, amount, shares, voucherIds: _, ...invoice }: Invo
 })
 
 /** `open_invoice`: those without a posted voucher that says the same of the same months. */
-function invoicesOf(accounts: TradeAccounts, { start, end, since }: Wanted): SQL {
+function invoicesOf(accounts: TradeAccounts, { start, end, since, linkedSince }: Wanted): SQL {
   const isSale = accounts.direction === 'output'
   return sql`invoice as materialized (
       select * from business_vat_invoices
-      where direction = ${accounts.direction} and status <> 'void' and issue_date between ${since} and ${end}
+      where direction = ${accounts.direction} and status <> 'void' and issue_date between ${linkedSince} and ${end}
+        and (issue_date >= ${since} or id in (select invoice_id from ${invoiceLinks}))
         and (${isSale} or invoice_type = 'vat_special')
     ), link as materialized (
       select invoice.id as invoice_id, invoice.issue_date, invoice.amount_excl_tax, invoice.tax_amount,
@@ -169,7 +172,7 @@ function invoicesOf(accounts: TradeAccounts, { start, end, since }: Wanted): SQL
       group by invoice_id
     ), open_invoice as materialized (
       select invoice.id, invoice.issue_date as day, invoice.partner_id as "partnerId", invoice.unbooked_on as "unbookedOn",
-        ${isSale} as "isSale", concat_ws('-', nullif(invoice.invoice_code, ''), invoice.invoice_number) as identifier,
+        ${isSale}::boolean as "isSale", concat_ws('-', nullif(invoice.invoice_code, ''), invoice.invoice_number) as identifier,
         case when ${isSale} then invoice.buyer_name else invoice.seller_name end as partner,
         case when ${isSale} then invoice.amount_excl_tax else 0 end::text as net, invoice.tax_amount::text as tax,
         invoice.amount_incl_tax::text as amount,

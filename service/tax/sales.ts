@@ -5,6 +5,7 @@ import { type AccountSums, type Books, type Range, sumsIn } from '#domain/ledger
 import { incomeAccounts, incomeFigures } from '#domain/ledgers/statements/sheets.ts'
 import { type Cents, sumOf } from '#domain/money.ts'
 import { beyondBooks } from '#domain/tax/deals.ts'
+import { invoiceLinks } from '../banking/index.ts'
 import { businessVatInvoices } from '../banking/tables.ts'
 import type { Db } from '../core/database/database.ts'
 import { readBooks } from '../ledgers/index.ts'
@@ -46,7 +47,11 @@ export const comparableSince = ({ openingDay }: Books, { start }: Range): Day =>
 }
 
 export const saleDeals = (db: Db, books: Books, months: Range): Promise<KnownDeal[]> =>
-  openDeals(db, saleAccounts(sumsIn(books, months)), { ...months, since: comparableSince(books, months) })
+  openDeals(db, saleAccounts(sumsIn(books, months)), {
+    ...months,
+    since: comparableSince(books, months),
+    linkedSince: '0001-01-01',
+  })
 
 /** What was sold in these months, each deal counted once. */
 export async function salesIn(db: Db, months: Range): Promise<Sales> {
@@ -59,22 +64,31 @@ export async function salesIn(db: Db, months: Range): Promise<Sales> {
 export const soldIn = async (db: Db, books: Books, months: Range, deals: readonly KnownDeal[]): Promise<Cents> =>
   sumOf([
     incomeFigures(sumsIn(books, months)).revenue,
-    await soldBeforeBooks(db, books, months),
+    sumOfSales(await soldBeforeBooks(db, books, months)),
     ...deals.map((deal) => beyondBooks(deal, months).net),
   ])
 
-/** What old books may have told of these months is known from its invoices, unless its income came along. */
-async function soldBeforeBooks(db: Db, books: Books, months: Range): Promise<Cents> {
-  const { openingDay } = books
-  if (!openingDay || openingDay < months.start || sumsIn(books, months).some(({ earnedBefore }) => earnedBefore))
-    return 0n
-  return sumOfSales(await invoicedSales(db, { ...months, end: [openingDay, months.end].sort()[0] ?? openingDay }))
+/** The days of a range that only old books tell of. */
+export function daysBeforeBooks({ openingDay }: Books, { start, end }: Range): Range | undefined {
+  return openingDay && openingDay >= start ? { start, end: openingDay < end ? openingDay : end } : undefined
 }
+
+/**
+ * What old books may have told of these months is known from its invoices, unless its income came along.
+ */
+export async function soldBeforeBooks(db: Db, books: Books, months: Range): Promise<InvoicedSales[]> {
+  const days = daysBeforeBooks(books, months)
+  if (!days || sumsIn(books, months).some(({ earnedBefore }) => earnedBefore)) return []
+  return invoicedSales(db, days, hasNoVoucher)
+}
+
+/** Of an invoice, called `i`. Those with a voucher in these books are deals like any other. */
+export const hasNoVoucher = sql`i.id not in (select invoice_id from ${invoiceLinks})`
 
 export const sumOfSales = (sold: readonly InvoicedSales[]): Cents => sumOf(sold.map(({ sales }) => sales))
 
 /** By rate and kind of invoice. Red ones take back what they reverse. */
-async function invoicedSales(db: Db, { start, end }: Range): Promise<InvoicedSales[]> {
+async function invoicedSales(db: Db, { start, end }: Range, only = sql`true`): Promise<InvoicedSales[]> {
   const { rows } = await db.execute<{ rate: string; isSpecial: boolean; sales: string; tax: string }>(sql`
     select trim_scale(coalesce(share.rate::numeric, i.tax_rate) / 100)::text as rate,
       i.invoice_type = 'vat_special' as "isSpecial",
@@ -83,6 +97,7 @@ async function invoicedSales(db: Db, { start, end }: Range): Promise<InvoicedSal
     from ${businessVatInvoices} i
     left join lateral jsonb_to_recordset(i.rates) share (rate text, amount text, tax text) on true
     where i.direction = 'output' and i.status <> 'void' and i.issue_date between ${start} and ${end}
+      and ${only}
     group by 1, 2 order by 1 desc, 2 desc`)
   return rows.map((row) => ({ ...row, sales: BigInt(row.sales), tax: BigInt(row.tax) }))
 }

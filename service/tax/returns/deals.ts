@@ -25,7 +25,10 @@ interface Question {
 
 /** Invoices that count together with a voucher though nobody knows that it books them. */
 function questionsIn(deals: readonly KnownDeal[], { start }: Range): Question[] {
-  const single = deals.flatMap((deal) => (deal.invoices.every(isGuessedIn(deal)) ? deal.vouchers : []))
+  const takenBack = takenBackIn(deals)
+  const single = deals
+    .flatMap((deal) => (deal.invoices.every(isGuessedIn(deal)) ? deal.vouchers : []))
+    .filter(({ id }) => !takenBack.has(id))
   return deals.flatMap((deal) => {
     const isOfThisPeriod = (invoice: KnownInvoice) => [invoice, ...deal.vouchers].some(({ day }) => day >= start)
     return deal.guessed.filter(isOfThisPeriod).flatMap((invoice) => {
@@ -35,6 +38,14 @@ function questionsIn(deals: readonly KnownDeal[], { start }: Range): Question[] 
     })
   })
 }
+
+/** Vouchers that others reverse, as long as nobody has reversed those in turn. */
+function takenBackIn(deals: readonly KnownDeal[]): ReadonlySet<string> {
+  const reversals = deals.flatMap(({ vouchers }) => vouchers.filter(({ reversesId }) => reversesId))
+  const reversed = new Set(reversals.map(({ reversesId }) => reversesId))
+  return new Set(reversals.flatMap(({ id, reversesId }) => (reversesId && !reversed.has(id) ? [reversesId] : [])))
+}
+
 const isGuessedIn = (deal: KnownDeal) => (invoice: KnownInvoice) => deal.guessed.includes(invoice)
 
 /** The guess, and what could be meant in its place: of the same partner or of nobody, the nearest amounts first. */
@@ -94,7 +105,7 @@ export async function dealsOfReturn(db: Db, company: MainlandCompany, period: Re
       total: toDecimal(sumOf(untaxed.map(({ net }) => net))),
       vouchers: untaxed.slice(0, mostNamed).map(voucherInfo),
       invoices: unbooked
-        .filter(({ isSale }) => isSale)
+        .filter(({ isSale, amount }) => isSale && amount > 0n)
         .slice(0, mostNamed)
         .map(invoiceInfo),
     },

@@ -7,7 +7,7 @@ import {
   plays,
   playsPart,
 } from '#domain/bookkeeping/chart-roles.ts'
-import { addDays, addMonths, type Day, monthOf, monthsBetween } from '#domain/dates.ts'
+import { addDays, addMonths, type Day, firstOfMonth, monthOf, monthsBetween } from '#domain/dates.ts'
 import { type AccountSums, type Books, type Range, sumsIn } from '#domain/ledgers/books.ts'
 import { type Cents, notBelowZero, sumOf } from '#domain/money.ts'
 import { beyondBooks, isReturn } from '#domain/tax/deals.ts'
@@ -17,7 +17,7 @@ import { generalMonths } from '../calendar/company.ts'
 import type { MainlandCompany } from '../company.ts'
 import { amountIn, earlierReturns } from '../confirmed-returns.ts'
 import { idsOf, type KnownDeal, openDeals, type TradeAccounts } from '../deals.ts'
-import { comparableSince } from '../sales.ts'
+import { comparableSince, daysBeforeBooks, hasNoVoucher } from '../sales.ts'
 import type { Figures, ReturnDays } from './preparation.ts'
 
 /** What was moved there, less what was taken back. */
@@ -40,28 +40,43 @@ interface InputTax {
 async function bookedTax(db: Db, books: Books, days: Range): Promise<InputTax> {
   const taxes = await taxAccounts(db, books, days)
   const own = partOf(taxes, 'inputTax')
+  const { returned, waiting } = await takenOff(db, own, partOf(taxes, 'waitingInputTax'), days)
   return {
-    input: own.length > 0 ? sumOf(own.map(({ debit }) => debit)) : await taxOnPurchases(db, days),
-    out: sumOf([
-      ...partOf(taxes, 'inputTaxTransferredOut').map(({ credit }) => credit),
-      await returnedTax(db, own, days),
-    ]),
+    input: own.length > 0 ? sumOf(own.map(({ debit }) => debit)) - waiting : await taxOnPurchases(db, days),
+    out: sumOf([...partOf(taxes, 'inputTaxTransferredOut').map(({ credit }) => credit), returned]),
   }
 }
 
-/** What was taken off the input tax itself together with what was bought, such as for a red invoice. */
-async function returnedTax(db: Db, own: readonly AccountSums[], { start, end }: Range): Promise<Cents> {
-  if (own.every(({ credit }) => credit === 0n)) return 0n
-  const { rows } = await db.execute<{ tax: string }>(sql`
-    select coalesce(sum(line.credit), 0)::text as tax
-    from journal_entries entry join journal_entry_lines line on line.entry_id = entry.id
-    where entry.entry_date between ${start} and ${end} and entry.status = 'posted' and entry.reverses_entry_id is null
-      and line.account_id = any(${sql.param(own.map(({ id }) => id))}::uuid[]) and exists (
-        select from journal_entry_lines other join accounts account on account.id = other.account_id
-        where other.entry_id = entry.id and account.code !~ ${codePattern('taxes')}
-      )`)
-  return BigInt(rows[0]?.tax ?? 0)
+interface TakenOff {
+  /** Together with what was bought, such as for a red invoice. */
+  returned: Cents
+  /** Back to what waits for certification. */
+  waiting: Cents
 }
+
+/** What was taken off the input tax itself. */
+async function takenOff(
+  db: Db,
+  own: readonly AccountSums[],
+  waiting: readonly AccountSums[],
+  { start, end }: Range,
+): Promise<TakenOff> {
+  if (own.every(({ credit }) => credit === 0n)) return { returned: 0n, waiting: 0n }
+  const { rows } = await db.execute<Record<keyof TakenOff, string>>(sql`
+    select coalesce(sum(credit) filter (where "isReturn"), 0)::text as returned,
+      coalesce(sum(least(credit, waiting)) filter (where not "isReturn"), 0)::text as waiting
+    from (
+      select sum(line.credit) filter (where ${isOn(own)}) as credit, sum(line.debit) filter (where ${isOn(waiting)}) as waiting,
+        bool_or(account.code !~ ${codePattern('taxes')}) as "isReturn"
+      from journal_entries entry join journal_entry_lines line on line.entry_id = entry.id
+      join accounts account on account.id = line.account_id
+      where entry.entry_date between ${start} and ${end} and entry.status = 'posted' and entry.reverses_entry_id is null
+      group by entry.id
+    ) voucher where credit > 0`)
+  return { returned: BigInt(rows[0]?.returned ?? 0), waiting: BigInt(rows[0]?.waiting ?? 0) }
+}
+
+const isOn = (accounts: readonly AccountSums[]) => sql`line.account_id = any(${sql.param(idsOf(accounts))}::uuid[])`
 
 /** The accounts on which the tax of a purchase stands, also while it waits for its invoice to be certified. */
 function purchaseAccounts(sums: readonly AccountSums[]): TradeAccounts {
@@ -85,14 +100,32 @@ async function deductibleSince(db: Db, company: MainlandCompany, books: Books, d
 
 export async function purchaseDeals(db: Db, company: MainlandCompany, books: Books, days: Range): Promise<KnownDeal[]> {
   const since = await deductibleSince(db, company, books, days)
-  return openDeals(db, purchaseAccounts(sumsIn(books, days)), { ...days, since })
+  const { openingDay } = books
+  // The return of the month in which old books ended takes its purchases from their invoices; earlier ones told of theirs.
+  const linkedSince = openingDay && since === addDays(openingDay, 1) ? firstOfMonth(openingDay) : since
+  return openDeals(db, purchaseAccounts(sumsIn(books, days)), { ...days, since, linkedSince })
+}
+
+/** What old books may have told of these days is known from its invoices. */
+async function boughtBeforeBooks(db: Db, books: Books, days: Range): Promise<{ isRed: boolean; tax: Cents }[]> {
+  const before = daysBeforeBooks(books, days)
+  if (!before) return []
+  const { rows } = await db.execute<{ isRed: boolean; tax: string }>(sql`
+    select i.tax_amount < 0 as "isRed", sum(i.tax_amount)::text as tax from business_vat_invoices i
+    where i.direction = 'input' and i.invoice_type = 'vat_special' and i.status <> 'void'
+      and i.issue_date between ${before.start} and ${before.end} and ${hasNoVoucher}
+    group by 1`)
+  return rows.map(({ isRed, tax }) => ({ isRed, tax: BigInt(tax) }))
 }
 
 /** What was bought in these days, each deal counted once, with whichever of invoice and voucher came first. */
 export async function inputTaxIn(db: Db, company: MainlandCompany, books: Books, days: Range): Promise<Figures> {
   const booked = await bookedTax(db, books, days)
   const deals = await purchaseDeals(db, company, books, days)
-  const beyond = deals.map((deal) => ({ isRed: isReturn(deal), tax: beyondBooks(deal, days).tax }))
+  const beyond = [
+    ...deals.map((deal) => ({ isRed: isReturn(deal), tax: beyondBooks(deal, days).tax })),
+    ...(await boughtBeforeBooks(db, books, days)),
+  ]
   const [red, blue] = [true, false].map((isRed) =>
     sumOf(beyond.filter((deal) => deal.isRed === isRed).map(({ tax }) => tax)),
   )

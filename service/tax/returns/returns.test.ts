@@ -6,7 +6,7 @@ import { openHouse } from '../../testing/house.ts'
 import { addInvoice } from '../../testing/invoices.ts'
 
 const house = await openHouse()
-const { book, post, openBelow } = bookkeeperOf(house)
+const { book, post, postDraft, openBelow } = bookkeeperOf(house)
 
 interface Sold {
   day: string
@@ -39,6 +39,19 @@ const confirm = (company: Company, { id }: { id: string }) =>
   house.request(`PUT /api/tax-filing-forms/${id}/confirm`, company)
 const list = async (company: Company, query = '') =>
   (await house.request(`GET /api/tax-filing-forms${query}`, company)).body
+
+const takeOver = async (company: Company, day: string, earned: string) => {
+  const { body } = await house.request('POST /api/rpc/import_opening_balances', company, {
+    p_year: 2026,
+    p_month: Number(day.slice(5, 7)),
+    p_as_of_date: day,
+    p_balances: [
+      { accountCode: '1002', debitAmount: earned, creditAmount: '0' },
+      { accountCode: '5001', debitAmount: '0', creditAmount: earned },
+    ],
+  })
+  expect(body).toMatchObject({ success: true })
+}
 
 describe('a small-scale return', () => {
   it.each<[string, sold: Sold[], period: [year: number, quarter: number], lines: object]>([
@@ -427,6 +440,27 @@ describe('a general return', () => {
     expect(await Promise.all(months.map(input))).toEqual(['200.00', '30.00', '600.00', '0.00'])
   })
 
+  it('tells of the days of old books by their invoices, each of which counts once', async () => {
+    const company = await house.owner()
+    await takeOver(company, '2026-09-15', '1000')
+    const old = await invoice(company, { day: '2026-09-10', sales: 1000, rate: 13 })
+    await invoice(company, { day: '2026-09-14', sales: 2000, rate: 13 })
+    await invoice(company, { day: '2026-09-20', sales: 4000, rate: 13 })
+    await addInvoice(house, company, { name: '卖方', day: '2026-09-12', amount: '500', tax: '65' })
+    const month = async (number: number) => {
+      const { sales_amount_total, output_vat_total, input_vat_total } = (await generate(company, 'vat_general', number))
+        .form_data
+      return [sales_amount_total, output_vat_total, input_vat_total]
+    }
+    expect(await month(9)).toEqual(['7000.00', '910.00', '65.00'])
+    const { body } = await house.request(`POST /api/business-vat-invoices/${old.id}/create-entry`, company)
+    await postDraft(company, body.journal_entry_id)
+    expect([await month(9), await month(12)]).toEqual([
+      ['7000.00', '910.00', '65.00'],
+      ['0.00', '0.00', '0.00'],
+    ])
+  })
+
   it('deducts nothing that the books let wait', async () => {
     const company = await house.owner()
     await openVatAccounts(company)
@@ -442,6 +476,8 @@ describe('a general return', () => {
     await book(company, '2221.01.01', '2221.02', '130', '2026-11-05')
     const input = async (month: number) => (await generate(company, 'vat_general', month)).form_data.input_vat_total
     expect([await input(10), await input(11)]).toEqual(['0.00', '130.00'])
+    await book(company, '2221.02', '2221.01.01', '130', '2026-11-06')
+    expect(await input(11)).toBe('0.00')
   })
 
   it('carries on no other tax from an account that all taxes share', async () => {
@@ -590,19 +626,6 @@ describe('a draft', () => {
       ['cit_quarterly', 4],
     ])
   })
-
-  const takeOver = async (company: Company, day: string, earned: string) => {
-    const { body } = await house.request('POST /api/rpc/import_opening_balances', company, {
-      p_year: 2026,
-      p_month: Number(day.slice(5, 7)),
-      p_as_of_date: day,
-      p_balances: [
-        { accountCode: '1002', debitAmount: earned, creditAmount: '0' },
-        { accountCode: '5001', debitAmount: '0', creditAmount: earned },
-      ],
-    })
-    expect(body).toMatchObject({ success: true })
-  }
 
   it('takes from people what old books had prepaid, and carries it on', async () => {
     const company = await house.owner()

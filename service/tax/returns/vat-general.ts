@@ -12,7 +12,7 @@ import type { MainlandCompany } from '../company.ts'
 import type { KnownDeal } from '../deals.ts'
 import { vatFacts } from '../facts.ts'
 import { rateOf, rulesFor, type TaxRuleVersion, taxRuleFor } from '../rules.ts'
-import { saleAccounts, saleDeals, soldIn } from '../sales.ts'
+import { saleAccounts, saleDeals, soldBeforeBooks, soldIn } from '../sales.ts'
 import { creditBefore, inputTaxIn, partOf, purchaseDeals, taxAccounts } from './input-tax.ts'
 import { paidForEarlierPeriods } from './late-payments.ts'
 import { bookedOutputTax, untaxedSales } from './output-tax.ts'
@@ -78,8 +78,12 @@ async function outputTax(db: Db, company: MainlandCompany, days: ReturnDays): Pr
     }
   }
   addAll(booked, 'booked')
+  const before = await soldBeforeBooks(db, books, days)
   addAll(
-    deals.flatMap((deal) => unbookedTax(deal, days)),
+    [
+      ...before.map(({ rate, sales, tax }) => ({ rate: Number(rate), net: sales, tax })),
+      ...deals.flatMap((deal) => unbookedTax(deal, days)),
+    ],
     'invoiced',
   )
   return figures

@@ -184,7 +184,8 @@ function Notes({ form }: { form: TaxFilingForm }) {
   const [sales, tax] = ['other_rate_sales', 'other_rate_tax'].map((line) => lineOf(data, line))
   const notes = [
     status === 'draft' && !isOver && '所属期尚未结束，期末记账完成后请重新生成。',
-    data.books_begin && `账簿从 ${data.books_begin} 开始，此前的金额未计入本表。请按原账簿补充后再确认。`,
+    data.books_begin &&
+      `账簿从 ${data.books_begin} 开始，${returnKinds[form.form_type].filing === 'vat' ? '此前只计入了台账中的发票' : '此前的金额未计入本表'}。请按原账簿补充后再确认。`,
     noteOfOldPayments(form),
     outdates &&
       `${returnPeriodName(outdates)}的${TaxFilingFormTypeLabels[outdates.form_type]}在此之前已确认，与本表不再衔接。请重新生成该期申报表，核对后确认并更正申报。`,
