@@ -58,12 +58,28 @@ test('maintenance stands before the pages and a suspension before the company, a
   await expect(summary).toHaveValue('十二月房租')
 
   await page.getByRole('link', { name: '租户', exact: true }).click()
-  await page.getByRole('button', { name: '星河贸易 的更多操作' }).click()
-  await page.getByRole('menuitem', { name: '停用' }).click()
-  await page.getByRole('button', { name: '确认' }).click()
-  await expect(page.getByText('已停用', { exact: true })).toBeVisible()
+  const suspend = async () => {
+    await page.getByRole('button', { name: '星河贸易 的更多操作' }).click()
+    await page.getByRole('menuitem', { name: '停用' }).click()
+    await page.getByRole('button', { name: '确认' }).click()
+    await expect(page.getByText('已停用', { exact: true })).toBeVisible()
+  }
+  const activate = async () => {
+    await page.getByRole('button', { name: '启用' }).click()
+    await page.getByRole('button', { name: '确认' }).click()
+    await expect(page.getByText('已停用', { exact: true })).toBeHidden()
+  }
+  await suspend()
+  await expect(guest.getByRole('heading', { name: '工作区已停用' })).toBeVisible()
+  await activate()
+  await guest.getByRole('button', { name: '立即检查' }).click()
+  await expect(summary).toHaveValue('十二月房租')
+
+  await suspend()
   await guest.goto('/')
   await guest.waitForURL(/\/workspace\/select/)
   await expect(guest.getByRole('button', { name: '进入工作区：星河贸易' })).toBeDisabled()
   await expect(guest.getByText('该工作区已被平台停用，请联系客服')).toBeVisible()
+  await activate()
+  await expect(guest.getByRole('button', { name: '进入工作区：星河贸易' })).toBeEnabled({ timeout: 60_000 })
 })

@@ -49,8 +49,8 @@ export async function sendMailCode(
   const code = await newMailCode(db, purpose, to, now)
   // Owners of companies in the United States register in English.
   const text = [
-    `您的验证码是 ${code}，${validMinutes} 分钟内有效。如果不是您本人操作，请忽略这封邮件。`,
-    `Your verification code is ${code}. It is valid for ${validMinutes} minutes. If you did not ask for it, ignore this email.`,
+    `您的验证码是 ${code}，${validMinutes} 分钟内有效。请勿告诉任何人，包括客服。如果不是您本人操作，请忽略这封邮件。`,
+    `Your verification code is ${code}. It is valid for ${validMinutes} minutes. Tell nobody, not even our support. If you did not ask for it, ignore this email.`,
   ].join('\n\n')
   await sendMail(db, { to, subject, text }, now)
 }

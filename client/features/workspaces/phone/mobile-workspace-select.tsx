@@ -127,7 +127,9 @@ function CompanyCard({ company, isCurrent, onEnter }: CompanyCardProps) {
             )}
           </span>
           <span className="flex items-center gap-2 text-muted-foreground text-xs">
-            <span className="min-w-0 flex-1 truncate">{company.is_suspended ? suspendedText() : lineOf(company)}</span>
+            <span className={cn('min-w-0 flex-1', !company.is_suspended && 'truncate')}>
+              {company.is_suspended ? suspendedText() : lineOf(company)}
+            </span>
             <span className="shrink-0">{jurisdictionDisplayLabel(profile?.jurisdiction)}</span>
             <span className="shrink-0">{profile?.functional_currency ?? 'CNY'}</span>
           </span>
