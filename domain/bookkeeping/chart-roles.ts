@@ -71,6 +71,8 @@ export const isBought = (account: { code: string; direction: 'debit' | 'credit' 
 export const PartRoles = {
   vat: { of: 'taxes', name: /^应交增值税$/ },
   outputTax: { of: 'taxes', name: /^(?!待).*销项税额$/ },
+  /** Of general taxpayers, at 5 or 3 %. It is paid from the same account. */
+  simplifiedTax: { of: 'taxes', name: /^简易计税$/ },
   inputTax: { of: 'taxes', name: /^(?!待).*进项税额$/ },
   /** Input tax that may be deducted once its invoice is certified. */
   waitingInputTax: { of: 'taxes', name: /^待.*进项税额$/ },

@@ -16,6 +16,8 @@ export interface TradeAccounts {
   /** What can be sold or given away without being income, such as machines and samples. */
   given: readonly string[]
   tax: readonly string[]
+  /** Tax that is also paid from its account: what doesn't stand beside more than itself that was sold is a payment. */
+  simplified?: readonly string[]
   /** All that hold taxes: what only moves between them is no deal. */
   taxes: readonly string[]
   /** Where all taxes share an account, only what stands beside more than itself on one of these belongs to a deal. */
@@ -61,8 +63,15 @@ const ids = (list: readonly string[]): SQL => sql`any(${sql.param(list)}::uuid[]
 
 const sumOn = (amount: SQL, accountIds: readonly string[]): SQL =>
   sql`coalesce(sum(${amount}) filter (where line.account_id = ${ids(accountIds)}), 0)::bigint`
-const taxOf = ({ direction, tax }: TradeAccounts): SQL =>
-  sumOn(direction === 'output' ? sql`line.credit - line.debit` : sql`line.debit - line.credit`, tax)
+const moved = sql`line.debit + line.credit`
+
+function taxOf({ direction, tax, simplified, income, given }: TradeAccounts): SQL {
+  if (direction === 'input') return sumOn(sql`line.debit - line.credit`, tax)
+  const charged = sumOn(sql`line.credit - line.debit`, tax)
+  if (!simplified?.length) return charged
+  const [simply, sold] = [sumOn(sql`line.credit - line.debit`, simplified), sumOn(moved, [...income, ...given])]
+  return sql`(${charged} + case when abs(${simply}) < ${sold} then ${simply} else 0 end)`
+}
 
 /** What the lines of a voucher, called `line`, say of a deal. */
 export const worth = (accounts: TradeAccounts): SQL => {
@@ -75,9 +84,7 @@ export const worth = (accounts: TradeAccounts): SQL => {
 export const isDeal = (accounts: TradeAccounts): SQL => {
   const isTrade = sql`bool_or(not line.account_id = ${ids(accounts.taxes)})`
   const { beside } = accounts
-  return beside
-    ? sql`${isTrade} and abs(${taxOf(accounts)}) < ${sumOn(sql`line.debit + line.credit`, beside)}`
-    : isTrade
+  return beside ? sql`${isTrade} and abs(${taxOf(accounts)}) < ${sumOn(moved, beside)}` : isTrade
 }
 
 /**

@@ -37,7 +37,8 @@ export function saleAccounts(sums: readonly AccountSums[]): TradeAccounts {
   const given = sums.filter(
     (account) => isBought(account) && !plays(account, 'receivables', 'prepayments', 'otherReceivables'),
   )
-  return { direction: 'output', income, given: idsOf(given), taxes, tax: own }
+  const simplified = idsOf(sums.filter((account) => playsPart(account, 'simplifiedTax')))
+  return { direction: 'output', income, given: idsOf(given), taxes, tax: own, simplified }
 }
 
 /** Since when papers can be compared: whatever is older stands in other books, or is settled. */

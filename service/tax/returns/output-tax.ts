@@ -71,7 +71,7 @@ export async function bookedOutputTax(
     from rated where rate is not null group by 1, 2
     union all
     select "isIncome", null, '0', '0', json_agg(json_build_object(
-      'sales', ${amountsOn([...accounts.income, ...accounts.given])}, 'taxes', ${amountsOn(accounts.tax)},
+      'sales', ${amountsOn([...accounts.income, ...accounts.given])}, 'taxes', ${amountsOn([...accounts.tax, ...(accounts.simplified ?? [])])},
       'invoiced', ${sharesOfVoucher}))
     from rated where rate is null group by 1`)
   return rows.flatMap(({ isIncome, ...row }) => salesOf(row, rates).map((sale) => ({ ...sale, isIncome })))

@@ -337,6 +337,31 @@ describe('a general return', () => {
     })
   })
 
+  it('names what is taxed by the simplified method, not what is paid of it', async () => {
+    const company = await house.owner()
+    await openVatAccounts(company)
+    await openBelow(company, '2221.01.04', '销项税额')
+    await openBelow(company, '2221.02', '简易计税')
+    await sell(company, '2026-11-05', [
+      ['1002', '10500', ''],
+      ['5051', '', '10000'],
+      ['2221.02', '', '500'],
+    ])
+    await sell(company, '2026-11-15', [
+      ['2221.02', '400', ''],
+      ['5603', '5', ''],
+      ['1002', '', '405'],
+    ])
+    const form = await generate(company, 'vat_general', 11)
+    expect(form.form_data).toMatchObject({
+      output_vat_total: '0.00',
+      other_rate_sales: '10000.00',
+      other_rate_tax: '500.00',
+    })
+    const { body } = await house.request(`GET /api/tax-filing-forms/${form.id}/deals`, company)
+    expect(body.untaxed.count).toBe(0)
+  })
+
   it('adds what is invoiced and not booked, in the month of whichever comes first', async () => {
     const company = await house.owner()
     await openVatAccounts(company)
