@@ -230,7 +230,7 @@ const vouchersOf = (accounts: TradeAccounts, { since, end }: Wanted): SQL => sql
     )`
 
 /**
- * `pair`: invoices and vouchers typed by hand, of the same partner, amount and side of the first day, which change nothing.
+ * `pair`: invoices and vouchers typed by hand, of the same partner, amounts and side of the first day, which change nothing.
  * There are thousands of them in the books of some companies.
  */
 const pairsOf = ({ start }: Wanted): SQL => {
@@ -245,7 +245,7 @@ const pairsOf = ({ start }: Wanted): SQL => {
         where "reversesId" is null and id not in (select "reversesId" from single where "reversesId" is not null)
       ) voucher
         on voucher."partnerId" = invoice."partnerId" and voucher.place = invoice.place
-          and voucher.net + voucher.tax = invoice.net::bigint + invoice.tax::bigint
+          and voucher.net + voucher.tax = invoice.net::bigint + invoice.tax::bigint and voucher.tax = invoice.tax::bigint
           and (voucher.day < ${start}) = (invoice.day < ${start}) and abs(voucher.day - invoice.day) < 366
     )`
 }

@@ -64,7 +64,7 @@ async function takenOff(
   if (own.every(({ credit }) => credit === 0n)) return { returned: 0n, waiting: 0n }
   const { rows } = await db.execute<Record<keyof TakenOff, string>>(sql`
     select coalesce(sum(credit) filter (where "isReturn"), 0)::text as returned,
-      coalesce(sum(least(credit, waiting)) filter (where not "isReturn"), 0)::text as waiting
+      coalesce(sum(least(credit, coalesce(waiting, 0))) filter (where not "isReturn"), 0)::text as waiting
     from (
       select sum(line.credit) filter (where ${isOn(own)}) as credit, sum(line.debit) filter (where ${isOn(waiting)}) as waiting,
         bool_or(account.code !~ ${codePattern('taxes')}) as "isReturn"

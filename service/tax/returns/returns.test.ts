@@ -384,6 +384,29 @@ describe('a general return', () => {
     expect(await output(10)).toEqual(['0.00', '130.00', '-130.00', '450.00'])
   })
 
+  it('adds the tax of an invoice whose voucher has forgotten it', async () => {
+    const company = await house.owner()
+    await openVatAccounts(company)
+    await openBelow(company, '2221.01.04', '销项税额')
+    const { id } = await invoice(company, { day: '2026-11-05', sales: 1000, rate: 13 })
+    const { rows } = await house.superuser.query(
+      `insert into partners (workspace_id, id, code, name, partner_type) values ($1, gen_random_uuid(), 'K1', '买方', 'customer')
+       returning id`,
+      [company.workspaceId],
+    )
+    await house.superuser.query('update business_vat_invoices set partner_id = $2 where id = $1', [id, rows[0].id])
+    await sell(
+      company,
+      '2026-11-06',
+      [
+        ['1122', '1130', ''],
+        ['5001', '', '1130'],
+      ],
+      rows[0].id,
+    )
+    expect((await generate(company, 'vat_general', 11)).form_data.output_vat_total).toBe('130.00')
+  })
+
   it('asks which voucher books an invoice where only the amount tells, before anybody confirms it', async () => {
     const company = await house.owner()
     const { id: invoiced } = await addInvoice(house, company, {
@@ -501,6 +524,8 @@ describe('a general return', () => {
     await book(company, '2221.01.01', '2221.02', '130', '2026-11-05')
     const input = async (month: number) => (await generate(company, 'vat_general', month)).form_data.input_vat_total
     expect([await input(10), await input(11)]).toEqual(['0.00', '130.00'])
+    await book(company, '2221.01.03', '2221.01.01', '130', '2026-11-30')
+    expect(await input(11)).toBe('130.00')
     await book(company, '2221.02', '2221.01.01', '130', '2026-11-06')
     expect(await input(11)).toBe('0.00')
   })
