@@ -12,7 +12,7 @@ import { logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import type { CallOf } from '../core/http/serve.ts'
 import { refuse } from '../core/refusal.ts'
-import { partsNamed } from './spoken/spoken-accounts.ts'
+import { expenseRoleIn, partsNamed } from './spoken/spoken-accounts.ts'
 import { accountChoices, accounts, isLeaf } from './tables.ts'
 
 /** What the service posts to by itself. */
@@ -130,6 +130,13 @@ export async function findAccount(
     (hasRest(of) ? free.find((leaf) => leaf.name.includes('其他')) : undefined) ??
     (isMoney(of) && free.length === 1 ? free[0] : undefined)
   return { top, free, ...(found && { found }) }
+}
+
+/** The account of an expense, where a text names a usual one. */
+export async function expenseNamed(db: Db, about: string): Promise<Found | undefined> {
+  const role = expenseRoleIn(about)
+  if (!role || !isExpense(role)) return undefined
+  return (await findAccount(db, role, about, { usual: partsNamed(about) })).found
 }
 
 /** What people are asked for, where the name of the part alone doesn't say it. */

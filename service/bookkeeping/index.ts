@@ -1,4 +1,4 @@
-export { type AccountRole, accountFor, draftAccountFor } from './account-roles.ts'
+export { type AccountRole, accountFor, draftAccountFor, expenseNamed } from './account-roles.ts'
 export { addDefaultAccounts, createAccount, openSubAccount } from './accounts.ts'
 export { rememberInvoice } from './booked-invoices.ts'
 export {

@@ -18,6 +18,24 @@ export interface BatchVouchers {
   skipped: { invoice_id: string; reason: string }[]
 }
 
+/** Of whom no invoice is booked yet, so that nobody knows what their goods are to the company. */
+export interface NewSupplier {
+  seller_name: string
+  invoices: number
+  /** With tax. */
+  amount: string
+  /** As far as the name tells. */
+  account_id: string | null
+}
+
+/** As what somebody has told to book the purchases from new suppliers. */
+const SupplierAccounts = z.array(z.object({ seller_name: z.string().max(200), account_id: ChosenId })).max(1000)
+export type SupplierAccounts = z.output<typeof SupplierAccounts>
+
+const Chosen = z.object({
+  invoice_ids: z.array(ChosenId).min(1, '请选择发票').max(1000, '一次最多选择1000张发票'),
+})
+
 export interface InvoiceTotals {
   count: number
   total_excl_tax: string
@@ -69,10 +87,16 @@ export const businessVatInvoicesApi = {
     ['entries:create', 'entries:edit'],
     {
       act: ['create', 'journal_entry'],
-      body: z.object({ invoice_ids: z.array(ChosenId).min(1, '请选择发票').max(1000, '一次最多选择1000张发票') }),
+      body: Chosen.extend({ supplier_accounts: SupplierAccounts.optional() }),
       reply: reply<BatchVouchers>(),
     },
   ),
+  /** Whom to ask about before these invoices are booked. */
+  newSuppliers: endpoint('POST /api/business-vat-invoices/new-suppliers', ['entries:create', 'entries:edit'], {
+    isLogged: false,
+    body: Chosen,
+    reply: reply<{ suppliers: NewSupplier[] }>(),
+  }),
   one: endpoint('GET /api/business-vat-invoices/:id', 'invoices:view', { reply: reply<BusinessVatInvoice>() }),
   update: endpoint('PUT /api/business-vat-invoices/:id', 'invoices:configure', {
     act: ['update', 'invoice'],
@@ -86,6 +110,7 @@ export const businessVatInvoicesApi = {
   }),
   createEntry: endpoint('POST /api/business-vat-invoices/:id/create-entry', ['entries:create', 'entries:edit'], {
     act: ['create', 'journal_entry'],
+    body: z.object({ supplier_accounts: SupplierAccounts.optional() }).optional(),
     reply: reply<{ entry_number: string; journal_entry_id: string }>(),
   }),
 }

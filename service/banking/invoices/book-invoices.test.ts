@@ -108,6 +108,26 @@ it('uses the cost account that this seller’s last invoice was given', async ()
   expect((await linesOf(company, other.body.journal_entry_id))[0]).toBe('5602 100.00 0.00')
 })
 
+it('asks once what a new supplier delivers, for many invoices in one list', async () => {
+  const company = await house.owner()
+  const stationery = await openBelow(company, '5602.01', '办公费')
+  const goods = await openBelow(company, '1405.01', '电子元件')
+  const buy = (seller_name: string) => invoice(company, { direction: 'input', seller_name })
+  const ids = [await buy('宁波元器件'), await buy('宁波元器件'), await buy('晨光办公用品'), await invoice(company)]
+  const ask = async () => (await house.request(`POST ${path}/new-suppliers`, company, { invoice_ids: ids })).body
+  expect((await ask()).suppliers).toEqual([
+    { seller_name: '宁波元器件', invoices: 2, amount: '226.00', account_id: null },
+    { seller_name: '晨光办公用品', invoices: 1, amount: '113.00', account_id: stationery },
+  ])
+  const supplier_accounts = [{ seller_name: '宁波元器件', account_id: goods }]
+  const [first = '', ...others] = ids
+  const { body } = await house.request(`POST ${path}/${first}/create-entry`, company, { supplier_accounts })
+  expect((await linesOf(company, body.journal_entry_id))[0]).toBe('1405.01 113.00 0.00')
+  expect((await ask()).suppliers).toMatchObject([{ seller_name: '晨光办公用品' }])
+  expect((await bookAll(company, others)).success).toHaveLength(3)
+  expect((await ask()).suppliers).toEqual([])
+})
+
 it('gives a purchase the part of the expenses that fits it, else leaves that to somebody', async () => {
   const company = await house.owner()
   await openBelow(company, '5602.01', '社会保险费')

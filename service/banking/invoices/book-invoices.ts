@@ -1,4 +1,5 @@
 import { eq, inArray, sql } from 'drizzle-orm'
+import type { SupplierAccounts } from '#domain/banking/invoices/api.ts'
 import { type BusinessVatInvoice, belongsInBooks, InvoiceStatusLabels } from '#domain/banking/invoices/invoice.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { codePattern } from '#domain/bookkeeping/chart-roles.ts'
@@ -12,6 +13,7 @@ import { notFound, Refusal, refuse } from '../../core/refusal.ts'
 import { isOpen } from '../../period/index.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
 import { type LastAccountOf, lastAccounts } from './last-accounts.ts'
+import { asTold } from './new-suppliers.ts'
 import { type InvoiceRow, toInvoices } from './read-invoices.ts'
 import { voucherOfInvoice } from './voucher-of-invoice.ts'
 
@@ -30,11 +32,21 @@ export interface Outcome {
   isSkipped?: boolean
 }
 
+interface Wanted {
+  ids: readonly string[]
+  supplierAccounts?: SupplierAccounts | undefined
+  /** Somebody has this one invoice before them. */
+  isAlone?: boolean
+}
+
 /**
  * Makes draft vouchers of invoices, each of which stands or fails alone. Of two who book the same one, the holder of its
- * row wins. `isAlone` where somebody has this one invoice before them.
+ * row wins.
  */
-export async function bookInvoices(call: Booking, wanted: readonly string[], isAlone = false): Promise<Outcome[]> {
+export async function bookInvoices(
+  call: Booking,
+  { ids: wanted, supplierAccounts = [], isAlone = false }: Wanted,
+): Promise<Outcome[]> {
   const { db, now } = call
   const known = inArray(invoices.id, wanted.filter(isId))
   const days = await daysFor(db, await db.select({ day: invoices.issueDate }).from(invoices).where(known), now)
@@ -42,7 +54,7 @@ export async function bookInvoices(call: Booking, wanted: readonly string[], isA
   await holdNumbers(db, [...days.values()])
   const rows = await db.select().from(invoices).where(known).orderBy(invoices.id).for('update')
   const records = new Map((await toInvoices(db, rows)).map((invoice) => [invoice.id, invoice]))
-  const books = { ...call, days, last: await lastAccounts(db, rows) }
+  const books = { ...call, days, last: asTold(supplierAccounts, await lastAccounts(db, rows)) }
   // Whoever books a single invoice has looked at it.
   const byHand = isAlone ? new Map<string, string>() : await bookedByHand(db, rows)
   const outcomes = new Map<string, Outcome>()

@@ -9,6 +9,7 @@ import { businessVatInvoices as invoices } from '../tables.ts'
 import { bookInvoices } from './book-invoices.ts'
 import { changeInvoice, voidInvoice } from './change-invoice.ts'
 import { importArchive } from './import-archive.ts'
+import { newSuppliers } from './new-suppliers.ts'
 import { listInvoices, toInvoices } from './read-invoices.ts'
 import { statisticsOf } from './statistics.ts'
 import { storeInvoice } from './store-invoices.ts'
@@ -28,7 +29,8 @@ export const invoiceRoutes = serve(businessVatInvoicesApi, {
   }),
 
   batchCreateEntries: async (call) => {
-    const outcomes = await bookInvoices(call, [...new Set(call.body.invoice_ids)])
+    const { invoice_ids, supplier_accounts: supplierAccounts } = call.body
+    const outcomes = await bookInvoices(call, { ids: [...new Set(invoice_ids)], supplierAccounts })
     const isBooked = outcomes.some(({ voucher }) => voucher)
     if (!isBooked) call.record({ action: 'create', entityType: 'journal_entry', affectedRows: 0 })
     return {
@@ -43,6 +45,8 @@ export const invoiceRoutes = serve(businessVatInvoicesApi, {
       ),
     }
   },
+
+  newSuppliers: async ({ db, body }) => ({ suppliers: await newSuppliers(db, body.invoice_ids) }),
 
   statistics: ({ db, query }) => statisticsOf(db, query),
 
@@ -61,7 +65,8 @@ export const invoiceRoutes = serve(businessVatInvoicesApi, {
   void: ({ db, params, now }) => voidInvoice(db, params.id, now),
 
   createEntry: async (call) => {
-    const [outcome] = await bookInvoices(call, [call.params.id], true)
+    const supplierAccounts = call.body?.supplier_accounts
+    const [outcome] = await bookInvoices(call, { ids: [call.params.id], supplierAccounts, isAlone: true })
     if (!outcome?.voucher) throw outcome?.refusal ?? notFound('发票')
     const { id, entry_number } = outcome.voucher
     return { entry_number, journal_entry_id: id }

@@ -5,6 +5,7 @@ import { draftAccountFor, type Voucher } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
 import type { LastAccountOf } from './last-accounts.ts'
+import { boughtFrom } from './new-suppliers.ts'
 import { type InvoiceRow, identifierOf } from './read-invoices.ts'
 
 /** What an invoice says as a voucher. */
@@ -42,11 +43,10 @@ async function saleOf(db: Db, invoice: InvoiceRow, last: LastAccountOf): Promise
 }
 
 async function purchaseOf(db: Db, invoice: InvoiceRow, last: LastAccountOf): Promise<AccountAmount[]> {
-  const { amountInclTax, taxAmount, invoiceType, sellerName, remarks } = invoice
+  const { amountInclTax, taxAmount, invoiceType, sellerName } = invoice
   const [company] = await db.select({ taxpayer: workspaces.taxpayerType }).from(workspaces)
   const deductible = isTaxDeductible(invoiceType, company?.taxpayer) ? taxAmount : 0n
-  const about = [sellerName, remarks].join(' ')
-  const cost = last(invoice, 'costs') ?? (await draftAccountFor(db, 'administrativeExpenses', about)).id
+  const cost = last(invoice, 'costs') ?? (await draftAccountFor(db, 'administrativeExpenses', boughtFrom(invoice))).id
   const debt = (await draftAccountFor(db, 'payables', sellerName, last(invoice, 'payables'))).id
   return [
     [cost, amountInclTax - deductible],

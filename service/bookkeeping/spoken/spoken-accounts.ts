@@ -89,6 +89,9 @@ const advanced = new RegExp(
 const isFromOwnPocket = (text: string): boolean =>
   advanced.test(text) && !/报销|还|(?:支付|付给?).{0,8}垫付?的|公司(?:账户|的?卡)|对公/.test(text)
 
+/** None where the text names no usual expense. */
+export const expenseRoleIn = (text: string): ChartRole | undefined => expenseIn(text)?.booking.debit
+
 /** The account of an expense, from what was bought, and its part where it is divided. */
 export const expenseFor = (text: string): string =>
   AccountCodes[expenseIn(text)?.booking.debit ?? 'administrativeExpenses']

@@ -5,6 +5,7 @@ import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { type BatchVouchers, businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
+import { useAskedBooking } from './supplier-question.tsx'
 
 /** Some invoices may stay without a voucher; the first reasons say what to do about them. */
 function tellOfBatch({ success, failed, skipped }: BatchVouchers): void {
@@ -31,14 +32,21 @@ export function BatchVouchersButton({ ids, onDone }: BatchEntriesButtonProps) {
       onDone()
     },
   })
-  const start = () => {
-    // After a lost answer the service may have made vouchers all the same.
-    booking.mutateAsync({ body: { invoice_ids: ids }, timeoutMs: 180_000 }).catch(() => refresh(bookFamilies))
-  }
+  const asked = useAskedBooking(ids, (supplier_accounts) =>
+    booking.mutateAsync({ body: { invoice_ids: ids, supplier_accounts }, timeoutMs: 180_000 }).catch((error) => {
+      // After a lost answer the service may have made vouchers all the same.
+      void refresh(bookFamilies)
+      throw error
+    }),
+  )
+  const isPending = booking.isPending || asked.isPending
   return (
-    <Button type="button" variant="outline" disabled={booking.isPending} onClick={start}>
-      {booking.isPending && <LoadingIndicator label="正在生成凭证" />}
-      批量生成凭证 ({ids.length})
-    </Button>
+    <>
+      <Button type="button" variant="outline" disabled={isPending} onClick={asked.start}>
+        {isPending && <LoadingIndicator label="正在生成凭证" />}
+        批量生成凭证 ({ids.length})
+      </Button>
+      {asked.question}
+    </>
   )
 }

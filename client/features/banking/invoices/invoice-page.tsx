@@ -24,6 +24,7 @@ import { ConfirmedPayments } from '../settlement/confirmed-payments.tsx'
 import { useBusinessVatInvoice } from './invoice-data.ts'
 import { AmountsCard, BasicsCard, PartyCard } from './invoice-facts.tsx'
 import { InvoiceOriginalCard } from './original-card.tsx'
+import { useAskedBooking } from './supplier-question.tsx'
 import { VoidInvoiceButton } from './void-invoices.tsx'
 
 const InvoiceEntryForm = lazyPart(async () => (await import('./entry-form.tsx')).InvoiceEntryForm)
@@ -134,11 +135,18 @@ function CreateEntryButton({ id }: { id: string }) {
     more: ({ entry_number, journal_entry_id }) => `凭证号：${entry_number || journal_entry_id}`,
     refreshes: bookFamilies,
   })
+  const asked = useAskedBooking([id], (supplier_accounts) =>
+    booking.mutateAsync({ params: { id }, body: { supplier_accounts } }),
+  )
+  const isPending = booking.isPending || asked.isPending
   return (
-    <Button type="button" disabled={booking.isPending} onClick={() => booking.mutate({ params: { id } })}>
-      {booking.isPending && <LoadingIndicator label="正在生成凭证" />}
-      {booking.isPending ? '生成中...' : '生成会计凭证'}
-    </Button>
+    <>
+      <Button type="button" disabled={isPending} onClick={asked.start}>
+        {isPending && <LoadingIndicator label="正在生成凭证" />}
+        {isPending ? '生成中...' : '生成会计凭证'}
+      </Button>
+      {asked.question}
+    </>
   )
 }
 

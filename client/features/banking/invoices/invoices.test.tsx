@@ -60,7 +60,7 @@ const messages = createRoot(document.body.appendChild(document.createElement('di
 beforeAll(() => messages.render(<Toaster />))
 afterAll(() => messages.unmount())
 
-it('goes on below the first invoices, and makes vouchers for those chosen that can have one', async () => {
+it('goes on below the first invoices, and makes vouchers of those chosen once it knows what new suppliers deliver', async () => {
   const invoices = [
     invoice('1'),
     invoice('2', { has_entry: true }),
@@ -73,6 +73,10 @@ it('goes on below the first invoices, and makes vouchers for those chosen that c
       const offset = Number(new URLSearchParams(path.split('?')[1]).get('offset'))
       return json({ items: offset === 0 ? invoices.slice(0, 4) : invoices.slice(offset - 1), total: 5 })
     },
+    [`POST ${path}/new-suppliers`]: () =>
+      json({ suppliers: [{ seller_name: '宁波元器件', invoices: 2, amount: '226.00', account_id: null }] }),
+    'GET /api/accounts': () =>
+      json([{ id: 'a1', code: '1405', name: '库存商品', balance_direction: 'debit', is_leaf: true, is_active: true }]),
     [`POST ${path}/batch-create-entries`]: () =>
       json({ success: [{}], failed: [{ error: '期间已结账，请先反结账' }], skipped: [] }),
   })
@@ -81,8 +85,14 @@ it('goes on below the first invoices, and makes vouchers for those chosen that c
   expect(await screen.findAllByRole('checkbox', { name: /^选择发票/ })).toHaveLength(5)
   await user.click(within(screen.getByRole('table')).getByRole('checkbox', { name: '全选当前页' }))
   await press(user, '批量生成凭证 (2)')
+  await user.click(await screen.findByRole('combobox', { name: '宁波元器件的科目' }))
+  await user.click(await screen.findByRole('option', { name: /库存商品/ }))
+  await press(user, '生成凭证')
   await screen.findByText(/成功: 1, 失败: 1, 跳过: 0。期间已结账/)
-  expect(sent.find(({ method }) => method === 'POST')?.body).toEqual({ invoice_ids: ['1', '5'] })
+  expect(sent.find(({ path }) => path.endsWith('/batch-create-entries'))?.body).toEqual({
+    invoice_ids: ['1', '5'],
+    supplier_accounts: [{ seller_name: '宁波元器件', account_id: 'a1' }],
+  })
 })
 
 it('says that a load has failed instead of inviting to enter the invoices again', async () => {
