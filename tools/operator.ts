@@ -18,7 +18,7 @@ try {
   if (made) {
     console.log(`${email.data} is a super-administrator now and finds the console at /admin`)
     if (made.wasProtected) {
-      console.log('The second factor of this account has been lifted: set it up anew under 账户设置 > 安全')
+      console.log('Its second factor has been lifted: sign in with the password, then set up a new one (安全设置)')
     }
   } else {
     console.log(`${email.data} has no account here: register first, then run this again`)
