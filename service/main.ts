@@ -27,8 +27,14 @@ const house = keepRunning({
   // It stands beside this file, among the sources and where they are built.
   program: join(import.meta.dirname, `worker${extname(import.meta.filename)}`),
   count,
-  // Passwords are hashed in Node's thread pool, whose size a process can't change once it runs.
-  environment: { UV_THREADPOOL_SIZE: process.env.UV_THREADPOOL_SIZE ?? `${Math.max(4, availableParallelism())}` },
+  // What a process can't change once it runs.
+  environment: {
+    // Passwords are hashed in these threads.
+    UV_THREADPOOL_SIZE: `${Math.max(4, availableParallelism())}`,
+    // Each thread would keep what it has once needed: a third of all memory.
+    MALLOC_ARENA_MAX: '2',
+    ...process.env,
+  },
   database: findDatabase().catch(giveUp),
 })
 
