@@ -20,13 +20,18 @@ function Page({ onSuccess }: { onSuccess: () => void }) {
 }
 
 interface Answers {
+  file?: typeof rows
   accounts?: number
   imported?: object
 }
 
-async function openWithFile({ accounts = 0, imported = { success: true, lines_created: 2 } }: Answers = {}) {
+async function openWithFile({
+  accounts = 0,
+  file = rows,
+  imported = { success: true, lines_created: 2 },
+}: Answers = {}) {
   const sent = serve({
-    'POST /api/table-files/read': () => json({ rows, is_whole: true }),
+    'POST /api/table-files/read': () => json({ rows: file, is_whole: true }),
     'GET /api/opening-balances/present': () => json({ accounts, as_of_date: '2025-12-31' }),
     'POST /api/rpc/import_opening_balances': () => json(imported),
   })
@@ -62,6 +67,16 @@ it('asks before it replaces what stands there, and sends the stated day', async 
     },
   ])
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+})
+
+it('names a year whose debit and credit differ', async () => {
+  const year = [
+    ['本年累计借方', '本年累计贷方'],
+    ['70', ''],
+    ['', '50'],
+  ]
+  await openWithFile({ file: rows.map((row, place) => ({ ...row, cells: [...row.cells, ...(year[place] ?? [])] })) })
+  expect(screen.getByText(/本年累计借贷不平衡，差额: ¥20.00/)).toBeTruthy()
 })
 
 it('takes the month before without a day, and keeps the lines for a second try when it fails', async () => {

@@ -6,7 +6,7 @@ import { Card } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import type { OpeningBalanceImportRow } from '#domain/ledgers/opening-import.ts'
-import { formatAmount, sumOf, toCents } from '#domain/money.ts'
+import { absolute, formatAmount, sumOf, toCents } from '#domain/money.ts'
 import type { Placed, PlacedRow } from './placed-rows.ts'
 
 const amount = { isAmount: true, isBlankAtZero: true, hasTotal: true }
@@ -64,10 +64,15 @@ export function totalsOf(rows: readonly OpeningBalanceImportRow[]) {
   return { debit, credit, isBalanced: debit === credit }
 }
 
+/** By how much debit and credit of the year so far differ: then nothing of it can be shown. */
+const gapOfYear = (rows: readonly OpeningBalanceImportRow[]) =>
+  absolute(sumOf(rows.map(({ yearDebit = '0', yearCredit = '0' }) => toCents(yearDebit) - toCents(yearCredit))))
+
 export function OpeningBalancePreview({ placed }: { placed: Placed }) {
   const { rows } = placed
   const currency = useBookCurrency()
   const { debit, credit, isBalanced } = totalsOf(rows)
+  const yearGap = gapOfYear(rows)
   const money = (cents: bigint) => formatAmount(cents, currency)
   return (
     <section className="grid grid-cols-1 gap-2">
@@ -101,6 +106,14 @@ export function OpeningBalancePreview({ placed }: { placed: Placed }) {
           <WarningIcon aria-hidden />
           <AlertDescription>
             借贷不平衡! 差额: {money(debit > credit ? debit - credit : credit - debit)}
+          </AlertDescription>
+        </Alert>
+      )}
+      {yearGap !== 0n && (
+        <Alert>
+          <WarningIcon aria-hidden className="text-warning" />
+          <AlertDescription>
+            本年累计借贷不平衡，差额: {money(yearGap)}。照此导入后，报表的本年累计金额会留空。请核对文件后重新上传。
           </AlertDescription>
         </Alert>
       )}
