@@ -34,7 +34,7 @@ it('refuses what no page sends', async () => {
   const send = async (body: object) => (await house.request('POST /api/web-vitals', undefined, body)).status
   expect(await send({ ...vital, name: 'FID' })).toBe(422)
   expect(await send({ ...vital, value: null })).toBe(422)
-  expect(await send({ ...vital, more: 'x'.repeat(2048) })).toBe(413)
+  expect(await send({ ...vital, more: 'x'.repeat(8192) })).toBe(413)
 })
 
 it('lets a page of another origin report, by its own name', async () => {

@@ -262,9 +262,19 @@ it('carries a change of law from the official page into the returns of its perio
   const elsewhere = await decide(await newChange(), 'propose-rule', amended)
   expect([elsewhere.status, elsewhere.body.message]).toEqual([422, expect.stringContaining('适用于全国')])
   const { body } = await decide(change.id, 'propose-rule', amended)
-  const { id, version_number } = body.rule
+  const { id, version_number: proposed } = body.rule
 
   const reviewer = await house.operator('rules:read', 'rules:manage')
+  // The rule's own description still tells of the old rate.
+  const { body: described } = await house.request(`PUT /api/admin/tax-rules/${id}`, reviewer, {
+    ...amended,
+    conditions: [{ field: 'taxpayer_type', operator: 'in', value: ['small_scale', 'individual'] }],
+    priority: 80,
+    authority_url: 'https://www.chinatax.gov.cn/a',
+    description: '适用3%征收率的应税销售收入，减按2%征收率征收增值税',
+    version_number: proposed,
+  })
+  const { version_number } = described
   const step = (name: string, who: typeof editor) =>
     house.request(`POST /api/admin/tax-rules/${id}/${name}`, who, { version_number })
   await step('submit-review', editor)
