@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import { AccountCodes, codePattern, NotBoughtRoles } from '#domain/bookkeeping/chart-roles.ts'
+import { AccountCodes, codePattern, MoneyRoles, NotBoughtRoles } from '#domain/bookkeeping/chart-roles.ts'
 import { type Cents, sumOf } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
 import type { Range } from './balances.ts'
@@ -34,3 +34,24 @@ export async function taxOnPurchasesByMonth(db: Db, { start, end }: Required<Ran
 
 export const taxOnPurchases = async (db: Db, days: Required<Range>): Promise<Cents> =>
   sumOf([...(await taxOnPurchasesByMonth(db, days)).values()])
+
+/**
+ * What suppliers took back, on the same account: beside things that left the books as they had come, against a debt or
+ * money. Machines that leave so were sold.
+ */
+export async function taxOnReturns(db: Db, { start, end }: Required<Range>): Promise<Cents> {
+  const { rows } = await db.execute<{ tax: string }>(sql`
+    select coalesce(sum(tax), 0)::text as tax from (
+      select sum(line.credit - line.debit) filter (where account.code ~ ${codePattern('taxes')}) as tax,
+        sum(line.credit) filter (where account.balance_direction = 'debit' and account.code !~ ${notBought}) as returned
+      from journal_entries entry join journal_entry_lines line on line.entry_id = entry.id
+      join accounts account on account.id = line.account_id
+      where entry.entry_date between ${start} and ${end} and entry.status = 'posted' and entry.voucher_type = 'general'
+        and entry.reverses_entry_id is null and not is_taken_back(entry.id)
+      group by entry.id
+      having bool_or(line.debit > 0 and account.code ~ ${codePattern('payables', 'prepayments', ...MoneyRoles)})
+        and not bool_or(account.account_type = 'profit_loss' and account.balance_direction = 'credit')
+        and not bool_or(line.credit > 0 and account.code ~ '^16')
+    ) voucher where tax > 0 and tax < returned`)
+  return BigInt(rows[0]?.tax ?? 0)
+}

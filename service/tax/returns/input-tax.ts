@@ -12,7 +12,13 @@ import { type AccountSums, type Books, type Range, sumsIn } from '#domain/ledger
 import { type Cents, notBelowZero, sumOf } from '#domain/money.ts'
 import { beyondBooks, isReturn } from '#domain/tax/deals.ts'
 import type { Db } from '../../core/database/database.ts'
-import { taxOnPurchases, taxOnPurchasesByMonth, taxOnSalesByMonth, withoutReversals } from '../../ledgers/index.ts'
+import {
+  taxOnPurchases,
+  taxOnPurchasesByMonth,
+  taxOnReturns,
+  taxOnSalesByMonth,
+  withoutReversals,
+} from '../../ledgers/index.ts'
 import { generalMonths } from '../calendar/company.ts'
 import type { MainlandCompany } from '../company.ts'
 import { amountIn, earlierReturns } from '../confirmed-returns.ts'
@@ -40,6 +46,8 @@ interface InputTax {
 async function bookedTax(db: Db, books: Books, days: Range): Promise<InputTax> {
   const taxes = await taxAccounts(db, books, days)
   const own = partOf(taxes, 'inputTax')
+  if (own.length === 0 && partOf(taxes, 'inputTaxTransferredOut').length === 0)
+    return { input: await taxOnPurchases(db, days), out: await taxOnReturns(db, days) }
   const { returned, waiting } = await takenOff(db, own, partOf(taxes, 'waitingInputTax'), days)
   return {
     input: own.length > 0 ? sumOf(own.map(({ debit }) => debit)) - waiting : await taxOnPurchases(db, days),

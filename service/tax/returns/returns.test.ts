@@ -462,6 +462,33 @@ describe('a general return', () => {
     expect((await generate(company, 'vat_general', 11)).form_data.input_vat_transferred_out).toBe('65.00')
   })
 
+  it('transfers it out also where all taxes share an account and the voucher is posted', async () => {
+    const company = await house.owner()
+    await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, { taxpayer_type: 'general' })
+    const bought = (amount: string, tax: string, day: string) =>
+      addInvoice(house, company, { name: '卖方', day, amount, tax })
+    const voucher = async ({ id }: { id: string }) => {
+      const { body } = await house.request(`POST /api/business-vat-invoices/${id}/create-entry`, company)
+      await postDraft(company, body.journal_entry_id)
+    }
+    const month = async () => {
+      const { input_vat_total, input_vat_transferred_out } = (await generate(company, 'vat_general', 11)).form_data
+      return [input_vat_total, input_vat_transferred_out]
+    }
+    const [blue, red] = [await bought('1000', '130', '2026-11-09'), await bought('-500', '-65', '2026-11-10')]
+    expect(await month()).toEqual(['130.00', '65.00'])
+    await voucher(blue)
+    await voucher(red)
+    expect(await month()).toEqual(['130.00', '65.00'])
+    // A van that was sold.
+    await sell(company, '2026-11-12', [
+      ['1002', '1130', ''],
+      ['1606', '', '1000'],
+      ['2221', '', '130'],
+    ])
+    expect(await month()).toEqual(['130.00', '65.00'])
+  })
+
   it('deducts the tax of each purchase once, in whichever order invoice and voucher come', async () => {
     const company = await house.owner()
     const invoiced = (day: string, tax: number) =>
