@@ -30,7 +30,7 @@ export const bankFamilies = [
  * What shows what people are paid, and whether a month can be closed with it. Drafts are worked out anew with everything
  * that changes somebody's year.
  */
-export const payFamilies = ['payroll-records', 'withheld-income', 'close-preflight']
+export const payFamilies = ['payroll-records', 'withheld-income', 'deductions-in-force', 'close-preflight']
 
 /** What shows deadlines: filings, reminders, duties and to-dos, each by itself or all in one calendar. */
 export const calendarFamilies = [

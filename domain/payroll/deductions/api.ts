@@ -10,7 +10,7 @@ import {
   NewSpecialDeduction,
   SpecialDeductionChanges,
 } from './inputs.ts'
-import type { DeductionType, SpecialDeductionType } from './types.ts'
+import type { DeductionType, deductionPlaces, SpecialDeductionType } from './types.ts'
 
 const DeductionStatuses = ['active', 'expired', 'cancelled'] as const
 export type DeductionStatus = (typeof DeductionStatuses)[number]
@@ -31,7 +31,20 @@ export interface EmployeeTaxDeduction {
 const mostRows = 10_000
 const OfEmployee = z.object({ employee_id: ChosenId.optional() })
 
+/** What somebody's wages of the present month deduct of one type, and where it is kept. */
+export interface DeductionInForce {
+  employee_id: string
+  /** Null for the one figure of the staff register, which only those learn who may see the payroll. */
+  deduction_type: DeductionType | null
+  monthly_amount: string
+  kept_in: keyof typeof deductionPlaces
+}
+
 export const employeeTaxDeductionsApi = {
+  inForce: endpoint('GET /api/employee-tax-deductions/in-force', 'deduction:view', {
+    reply: reply<{ deductions: DeductionInForce[] }>(),
+    mostRows: 7 * 5000,
+  }),
   list: endpoint('GET /api/employee-tax-deductions', 'deduction:view', {
     query: OfEmployee,
     reply: reply<{ deductions: EmployeeTaxDeduction[] }>(),

@@ -1,7 +1,7 @@
 import { monthOf } from '../../dates.ts'
 import type { DeductionDetails } from './details.ts'
 import { isInForce, type StoredDeduction } from './in-force.ts'
-import { type DeductionType, EmployeeTaxDeductionTypeLabels } from './types.ts'
+import { type DeductionType, deductionPlaces, EmployeeTaxDeductionTypeLabels } from './types.ts'
 
 interface Claimed extends Pick<StoredDeduction, 'source' | 'type' | 'start' | 'end'> {
   details: DeductionDetails
@@ -20,14 +20,13 @@ function claimOf({ type, details }: Claimed): string | undefined {
 }
 
 const homes: readonly DeductionType[] = ['housing_loan', 'housing_rent']
-const places = { settings: '“专项附加扣除管理”', payroll: '薪酬管理的“专项扣除”' }
 
 /** Why two deductions of one person can't stand beside each other. */
 export function clashBetween(wanted: Claimed, other: Claimed): string | undefined {
   if (!areTogether(wanted, other)) return undefined
   const label = EmployeeTaxDeductionTypeLabels[other.type]
   if (wanted.type !== other.type && [wanted, other].every(({ type }) => homes.includes(type)))
-    return `住房贷款利息和住房租金不能在同一个月扣除。请先在${places[other.source]}中结束该员工的${label}扣除`
+    return `住房贷款利息和住房租金不能在同一个月扣除。请先在${deductionPlaces[other.source]}中结束该员工的${label}扣除`
   const isSame = claimOf(wanted) !== undefined && claimOf(wanted) === claimOf(other)
   if (isSame && wanted.source === 'settings' && other.source === 'settings')
     return `该员工在同一时期已有${label}扣除，不能重复享受。请编辑原有的记录`

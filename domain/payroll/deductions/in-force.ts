@@ -12,8 +12,17 @@ export interface StoredDeduction {
   end: Day | null
 }
 
+/** A part of what lowers somebody's taxed income in a month, and where it was told. */
+export interface DeductionPart {
+  /** None for the one figure of the staff register. */
+  type?: DeductionType
+  source: StoredDeduction['source'] | 'register'
+  amount: Cents
+}
+
 /** What lowers somebody's taxed income in the months of a year. */
 export interface DeductionsOfYear {
+  partsIn: (month: string) => readonly DeductionPart[]
   specialIn: (month: string) => Cents
   /** The same by type, for the tax authority; an amount that the staff register alone knows has none. */
   typesIn: (month: string) => ReadonlyMap<DeductionType, Cents>
@@ -31,16 +40,21 @@ export const isInForce = (
 /** What was told in detail comes before a bare amount of its type, and both before the staff register's one figure. */
 export function deductionsOfYear(year: number, kept: readonly StoredDeduction[], registered: Cents): DeductionsOfYear {
   const ofYear = kept.filter((deduction) => isInForce(deduction, `${year}-01`, `${year}-12`))
-  const typesIn = (month: string): Map<DeductionType, Cents> => {
+  const partsIn = (month: string): DeductionPart[] => {
+    if (ofYear.length === 0) return registered > 0n ? [{ source: 'register', amount: registered }] : []
     // Illness is settled by the person after the year's end.
     const inForce = ofYear.filter((deduction) => deduction.type !== 'serious_illness' && isInForce(deduction, month))
-    return new Map(
-      [...groupBy(inForce, ({ type }) => type)].map(([type, ofType]) => {
-        const detailed = ofType.filter(({ source }) => source === 'settings')
-        return [type, sumOf((detailed.length > 0 ? detailed : ofType).map(({ monthly }) => monthly))]
-      }),
-    )
+    return [...groupBy(inForce, ({ type }) => type)].map(([type, ofType]) => {
+      const detailed = ofType.filter(({ source }) => source === 'settings')
+      const counted = detailed.length > 0 ? detailed : ofType
+      const source = detailed.length > 0 ? 'settings' : 'payroll'
+      return { type, source, amount: sumOf(counted.map(({ monthly }) => monthly)) }
+    })
   }
-  const isDated = kept.length > 0 && registered === 0n
-  return { typesIn, isDated, specialIn: (month) => (ofYear.length > 0 ? sumOf(typesIn(month).values()) : registered) }
+  return {
+    partsIn,
+    specialIn: (month) => sumOf(partsIn(month).map(({ amount }) => amount)),
+    typesIn: (month) => new Map(partsIn(month).flatMap(({ type, amount }) => (type ? [[type, amount]] : []))),
+    isDated: kept.length > 0 && registered === 0n,
+  }
 }

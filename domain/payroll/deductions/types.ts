@@ -26,6 +26,13 @@ export const SpecialDeductionTypeLabels = {
 export type SpecialDeductionType = keyof typeof SpecialDeductionTypeLabels
 export const SpecialDeductionTypes = keysOf(SpecialDeductionTypeLabels)
 
+/** Where people tell of them: a part of somebody's wages may come from each. */
+export const deductionPlaces = {
+  settings: '“税务扣除设置”',
+  payroll: '薪酬管理的“专项扣除”',
+  register: '“员工档案”',
+} as const
+
 export const sameType = (type: SpecialDeductionType | DeductionType): DeductionType => {
   if (type === 'child_education') return 'children_education'
   return type === 'medical' ? 'serious_illness' : type

@@ -131,6 +131,24 @@ it('keeps bare amounts for payroll, checks them, and declares them in a workbook
   expect(await inMonths(owner, employee_id, 3)).toEqual([700])
 })
 
+it('tells of each part in force where it is kept, and of the register’s figure only those who see the payroll', async () => {
+  const owner = await house.owner()
+  const [told, plain] = [await hire(owner), await hire(owner, '李雷')]
+  await add(owner, told, { type: 'housing_loan', amount: '1000' })
+  const bare = { deduction_type: 'child_education', monthly_amount: '2000', start_date: '2026-01-01' }
+  await house.request(`POST ${special}`, owner, { employee_id: told, ...bare })
+  const partsFor = async (caller: Caller) =>
+    (await house.request(`GET ${employeeTax}/in-force`, caller)).body.deductions.map((part: Record<string, string>) =>
+      [part.employee_id === plain ? '李雷' : '王小明', part.deduction_type, part.monthly_amount, part.kept_in].join(
+        ' ',
+      ),
+    )
+  const parts = ['王小明 children_education 2000.00 payroll', '王小明 housing_loan 1000.00 settings']
+  expect((await partsFor(owner)).sort()).toEqual(['李雷  700.00 register', ...parts].sort())
+  const clerk = await house.memberOf(owner.workspaceId, 'tax_specialist')
+  expect((await partsFor(clerk)).sort()).toEqual(parts)
+})
+
 it('declares what counts, whichever screen it was entered on', async () => {
   const owner = await house.owner()
   const employee_id = await hire(owner)

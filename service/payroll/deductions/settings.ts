@@ -1,12 +1,14 @@
-import { accountingDay, addDays, type Day, firstOfMonth } from '#domain/dates.ts'
-import { toCents } from '#domain/money.ts'
+import { accountingDay, addDays, type Day, firstOfMonth, monthOf, yearOf } from '#domain/dates.ts'
+import { toCents, toDecimal } from '#domain/money.ts'
 import type { EmployeeTaxDeduction, employeeTaxDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { detailsFor, openDetails } from '#domain/payroll/deductions/details.ts'
 import { type Deduction, faultIn } from '#domain/payroll/deductions/rules.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { changedMeanwhile, refuse } from '../../core/refusal.ts'
 import { checkSeen } from '../../core/seen.ts'
-import { type DeductionRow, detailed } from '../tax-year/index.ts'
+import { seesPayroll } from '../access.ts'
+import { employees } from '../tables.ts'
+import { type DeductionRow, deductionsInForce, detailed } from '../tax-year/index.ts'
 import { addDeduction, changeDeduction } from './change.ts'
 import { listDeductions, seesRelatives, statusOf } from './stored.ts'
 
@@ -46,6 +48,28 @@ export async function listDetailed({ db, member, query, now }: CallOf<typeof emp
   const deductions = rows.map((row) => toDeduction(row, accountingDay(now)))
   if (seesRelatives(member)) return { deductions }
   return { deductions: deductions.map((one) => ({ ...one, details: openDetails(one.details) })) }
+}
+
+export async function listInForce({ db, member, now }: CallOf<typeof employeeTaxDeductionsApi.inForce>) {
+  const month = monthOf(accountingDay(now))
+  const staff = await db.select({ id: employees.id }).from(employees).orderBy(employees.id)
+  const ofStaff = await deductionsInForce(
+    db,
+    staff.map(({ id }) => id),
+    yearOf(month),
+  )
+  const seesRegister = seesPayroll(member)
+  const deductions = [...ofStaff].flatMap(([employee_id, { partsIn }]) =>
+    partsIn(month)
+      .filter(({ source }) => source !== 'register' || seesRegister)
+      .map(({ type = null, source, amount }) => ({
+        employee_id,
+        deduction_type: type,
+        monthly_amount: toDecimal(amount),
+        kept_in: source,
+      })),
+  )
+  return { deductions }
 }
 
 export async function createDetailed(call: CallOf<typeof employeeTaxDeductionsApi.create>) {

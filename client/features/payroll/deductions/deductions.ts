@@ -12,8 +12,10 @@ const special = 'special-deductions'
 /** The staff register tells what is in force. */
 const changed = ['employees', ...payFamilies]
 
-/** Without a person, those of everybody. */
-export const useEmployeeTaxDeductions = (employeeId?: string) =>
+/** What wages of this month deduct, wherever it was told. */
+export const useDeductionsInForce = () => useRead('deductions-in-force', employeeTaxDeductionsApi.inForce)
+
+export const useEmployeeTaxDeductions = (employeeId: string) =>
   useRead(detailed, employeeTaxDeductionsApi.list, { query: { employee_id: employeeId } }, forgetPrevious)
 
 export const useCreateEmployeeTaxDeduction = () =>
@@ -37,7 +39,7 @@ export const useCancelEmployeeTaxDeduction = () =>
     refreshes: [detailed, ...changed],
   })
 
-export const useSpecialDeductions = (employeeId?: string) =>
+export const useSpecialDeductions = (employeeId: string) =>
   useRead(special, specialDeductionsApi.list, { query: { employee_id: employeeId, status: 'active' } }, forgetPrevious)
 
 export const useCreateSpecialDeduction = () =>

@@ -45,7 +45,7 @@ export default function SpecialDeductionTab() {
   return (
     <StaffDeductions
       staff={useEmployees()}
-      deductions={useSpecialDeductions()}
+      here="payroll"
       note={
         <>
           这里只登记金额。填写子女、住房等信息请用

@@ -4,10 +4,17 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
 import { RowName } from '#client/ui/row-action.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { groupBy } from '#domain/groups.ts'
 import { type Cents, formatAmount, formatFigure, sumOf, toCents, toDecimal } from '#domain/money.ts'
-import type { EmployeeTaxDeduction, SpecialDeduction } from '#domain/payroll/deductions/api.ts'
-import { type DeductionType, EmployeeTaxDeductionTypeLabels, sameType } from '#domain/payroll/deductions/types.ts'
+import type { DeductionInForce } from '#domain/payroll/deductions/api.ts'
+import {
+  type DeductionType,
+  type deductionPlaces,
+  EmployeeTaxDeductionTypeLabels,
+} from '#domain/payroll/deductions/types.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
+import { useDeductionsInForce } from './deductions.ts'
+import { KeptElsewhere } from './kept-elsewhere.tsx'
 
 /** Illness isn't among them: it counts once the year is over. */
 const monthlyTypes: readonly DeductionType[] = [
@@ -19,13 +26,14 @@ const monthlyTypes: readonly DeductionType[] = [
   'elderly_support',
 ]
 const shortLabels: Partial<Record<DeductionType, string>> = { infant_care: '婴幼儿照护', housing_loan: '住房贷款' }
-const labelOf = (type: DeductionType): string => shortLabels[type] ?? EmployeeTaxDeductionTypeLabels[type]
+const labelOf = (type: DeductionType | null): string =>
+  type ? (shortLabels[type] ?? EmployeeTaxDeductionTypeLabels[type]) : '档案登记'
 /** These give way first: few people have them, and the sum tells of them. */
 const rareTypes: readonly DeductionType[] = ['infant_care', 'continuing_education']
 
 interface Row {
   employee: Employee
-  byType: ReadonlyMap<DeductionType, Cents>
+  parts: readonly DeductionInForce[]
 }
 
 const amountColumn = (title: string, value: (row: Row) => Cents): Column<Row> => ({
@@ -36,7 +44,10 @@ const amountColumn = (title: string, value: (row: Row) => Cents): Column<Row> =>
   hasTotal: true,
   width: 'w-28 @max-5xl:w-24',
 })
-const totalOf = ({ byType }: Row): Cents => sumOf([...byType.values()])
+const amountOf = ({ monthly_amount }: DeductionInForce): Cents => toCents(monthly_amount)
+const totalOf = ({ parts }: Row): Cents => sumOf(parts.map(amountOf))
+const sumOfType = ({ parts }: Row, type: DeductionType | null): Cents =>
+  sumOf(parts.filter(({ deduction_type }) => deduction_type === type).map(amountOf))
 
 const Name = ({ name, status }: Employee) => (
   <>
@@ -45,7 +56,8 @@ const Name = ({ name, status }: Employee) => (
   </>
 )
 
-const columns: Column<Row>[] = [
+/** Few companies still have the register's one figure. */
+const columnsFor = (rows: readonly Row[] = []): Column<Row>[] => [
   { title: '姓名', value: ({ employee }) => employee.name, show: ({ employee }) => <Name {...employee} /> },
   {
     title: '部门',
@@ -55,43 +67,37 @@ const columns: Column<Row>[] = [
     width: 'w-28',
   },
   ...monthlyTypes.map((type) => ({
-    ...amountColumn(labelOf(type), ({ byType }) => byType.get(type) ?? 0n),
+    ...amountColumn(labelOf(type), (row) => sumOfType(row, type)),
     isWideOnly: rareTypes.includes(type),
   })),
+  ...(rows.some((row) => sumOfType(row, null) > 0n) ? [amountColumn('档案登记', (row) => sumOfType(row, null))] : []),
   amountColumn('每月合计', totalOf),
 ]
 
-type Deduction = Pick<EmployeeTaxDeduction | SpecialDeduction, 'employee_id' | 'deduction_type' | 'monthly_amount'> & {
-  status: string
-}
-
-function rowsOf(staff: readonly Employee[], deductions: readonly Deduction[]): Row[] {
-  const found = new Map<string, Map<DeductionType, Cents>>()
-  for (const { employee_id, deduction_type, monthly_amount, status } of deductions) {
-    const type = sameType(deduction_type)
-    if (status !== 'active' || !monthlyTypes.includes(type)) continue
-    const byType = found.get(employee_id) ?? new Map<DeductionType, Cents>()
-    found.set(employee_id, byType.set(type, (byType.get(type) ?? 0n) + toCents(monthly_amount)))
-  }
-  return staff.map((employee) => ({ employee, byType: found.get(employee.id) ?? new Map() }))
+const rowsOf = (staff: readonly Employee[], deductions: readonly DeductionInForce[]): Row[] => {
+  const found = groupBy(deductions, ({ employee_id }) => employee_id)
+  return staff.map((employee) => ({ employee, parts: found.get(employee.id) ?? [] }))
 }
 
 interface StaffDeductionsProps {
   note: ReactNode
   staff: Asked<readonly Employee[]>
-  deductions: Asked<{ deductions: readonly Deduction[] }>
+  /** The screen's own place, whose parts need no word about where they are kept. */
+  here: keyof typeof deductionPlaces
   empty: string
   /** What stands in a person's drawer. */
   children: (employee: Employee) => ReactNode
 }
 
 /** Everybody with what family, home and study deduct from their wages; a row opens what was entered for the person. */
-export function StaffDeductions({ note, staff, deductions, empty, children }: StaffDeductionsProps) {
+export function StaffDeductions({ note, staff, here, empty, children }: StaffDeductionsProps) {
+  const deductions = useDeductionsInForce()
   const [chosen, choose] = useState<string>()
   const rows = useMemo(
     () => staff.data && deductions.data && rowsOf(staff.data, deductions.data.deductions),
     [staff.data, deductions.data],
   )
+  const columns = useMemo(() => columnsFor(rows), [rows])
   const employee = staff.data?.find(({ id }) => id === chosen)
   const failed = staff.error ? staff : deductions
   return (
@@ -125,6 +131,7 @@ export function StaffDeductions({ note, staff, deductions, empty, children }: St
               <SheetTitle>{employee.name}</SheetTitle>
               <SheetDescription>{employee.department || '无部门'} · 专项附加扣除</SheetDescription>
             </SheetHeader>
+            <KeptElsewhere employeeId={employee.id} here={here} />
             {children(employee)}
           </SheetContent>
         </Sheet>
@@ -139,10 +146,11 @@ const PersonCard = ({ row, onOpen }: { row: Row; onOpen: () => void }) => (
       <RowName onClick={onOpen}>
         <Name {...row.employee} />
       </RowName>
-      <span className="font-semibold tabular-nums">{row.byType.size > 0 ? formatAmount(totalOf(row)) : '-'}</span>
+      <span className="font-semibold tabular-nums">{row.parts.length > 0 ? formatAmount(totalOf(row)) : '-'}</span>
     </p>
     <p className="truncate text-muted-foreground text-xs tabular-nums">
-      {[...row.byType].map(([type, amount]) => `${labelOf(type)} ${formatFigure(amount)}`).join(' · ') || '未登记扣除'}
+      {row.parts.map((part) => `${labelOf(part.deduction_type)} ${formatFigure(part.monthly_amount)}`).join(' · ') ||
+        '未登记扣除'}
     </p>
   </div>
 )

@@ -25,11 +25,17 @@ const illness: EmployeeTaxDeduction = {
   details: {},
 }
 
+const inForce = [
+  { employee_id: 'e1', deduction_type: 'elderly_support', monthly_amount: '1500.00', kept_in: 'settings' },
+  { employee_id: 'e1', deduction_type: 'housing_loan', monthly_amount: '1000.00', kept_in: 'payroll' },
+]
+
 function open(names: string[], deductions: EmployeeTaxDeduction[] = [], permissions = manager) {
   const employees = names.map((name, place) => ({ id: `e${place + 1}`, name, department: place ? null : '研发部' }))
   const sent = serve({
     'GET /api/employees': () => json({ employees, pagination: { total_pages: 1 } }),
     'GET /api/employee-tax-deductions': () => json({ deductions }),
+    'GET /api/employee-tax-deductions/in-force': () => json({ deductions: inForce }),
     'POST /api/employee-tax-deductions': () => json(parents),
     'PATCH /api/employee-tax-deductions/a': () => json(parents),
     'DELETE /api/employee-tax-deductions/a': () => json({ ...parents, status: 'cancelled' }),
@@ -41,6 +47,8 @@ const amount = () => screen.getByLabelText<HTMLInputElement>(/^每月/).value
 it('adds up what is in force for the only employee, and asks before it cancels', async () => {
   const { user, sent } = open(['王小明'], [parents, illness, { ...parents, id: 'c', status: 'expired' }])
   expect((await screen.findByText('1,500 元/月', { selector: 'p' })).textContent).toBeTruthy()
+  const elsewhere = await screen.findByText(/^本月工资共扣除 ¥2,500.00/)
+  expect(elsewhere.textContent).toContain('住房贷款利息 ¥1,000.00 登记在薪酬管理的“专项扣除”')
   expect([screen.queryByRole('combobox'), !!screen.getByText('2 项有效扣除')]).toEqual([null, true])
   expect([!!screen.getByText('仅年度汇算'), !!screen.getByText('已失效的扣除项')]).toEqual([true, true])
   expect(screen.getAllByRole('button', { name: '编辑' })).toHaveLength(2)
@@ -52,7 +60,7 @@ it('adds up what is in force for the only employee, and asks before it cancels',
 
 it('lists several with their sums, opens one by its row, and lets the amount follow the details', async () => {
   const { user, sent } = open(['王小明', '李晓红'], [parents, illness])
-  expect((await screen.findByRole('row', { name: /王小明/ })).textContent).toMatch(/¥1,500.00¥1,500.00$/)
+  expect((await screen.findByRole('row', { name: /王小明/ })).textContent).toMatch(/¥1,000.00-¥1,500.00¥2,500.00$/)
   expect(screen.queryByText('扣除汇总')).toBeNull()
   await user.click(screen.getByRole('button', { name: '李晓红' }))
   await user.click(await screen.findByRole('button', { name: '添加扣除项' }))

@@ -17,6 +17,7 @@ import { useEmployees } from '../staff/employees.ts'
 import { DeductionCard, inYuan } from './deduction-card.tsx'
 import { DeductionDialog } from './deduction-dialog.tsx'
 import { useCancelEmployeeTaxDeduction, useEmployeeTaxDeductions } from './deductions.ts'
+import { KeptElsewhere } from './kept-elsewhere.tsx'
 import { StaffDeductions } from './staff-deductions.tsx'
 
 export default function TaxDeductionSettings() {
@@ -40,7 +41,6 @@ const about = '配置员工个人所得税六项专项附加扣除信息，自�
 
 function TaxDeductionSettingsPage() {
   const staff = useEmployees('active')
-  const deductions = useEmployeeTaxDeductions()
   const [only, ...others] = staff.data ?? []
   if (only && others.length === 0)
     return (
@@ -49,13 +49,14 @@ function TaxDeductionSettingsPage() {
           <h2 className="font-semibold text-base">专项附加扣除管理</h2>
           <p className="text-muted-foreground text-sm">{about}</p>
         </div>
+        <KeptElsewhere employeeId={only.id} here="settings" />
         <DeductionsOf employeeId={only.id} />
       </>
     )
   return (
     <StaffDeductions
       staff={staff}
-      deductions={deductions}
+      here="settings"
       note={about}
       empty="请先在薪酬管理中添加员工信息，然后再配置专项附加扣除。"
     >
