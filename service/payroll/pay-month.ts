@@ -8,7 +8,9 @@ export function checkTaxLaw(month: string): void {
 }
 
 /** People prepare the next month before it begins; anything later is a slip of the keys. */
+export const mayBePaidIn = (month: string, now: Date): boolean => month <= monthOf(addMonths(accountingDay(now), 1))
+
 export function checkMonthAhead(month: string, now: Date): void {
-  if (month <= monthOf(addMonths(accountingDay(now), 1))) return
+  if (mayBePaidIn(month, now)) return
   throw refuse(422, 'VALIDATION_ERROR', `${month} 还没有到，最多提前一个月办理，请检查日期或月份`)
 }

@@ -8,6 +8,7 @@ import type { Db } from '../../core/database/database.ts'
 import { balanceOn } from '../../ledgers/index.ts'
 import { isOpen } from '../../period/index.ts'
 import { books } from '../../period/tables.ts'
+import { mayBePaidIn } from '../pay-month.ts'
 import { incomePostings, payrollRecords } from '../tables.ts'
 
 /** The last wages that were paid: of which month, and on which day. */
@@ -37,8 +38,10 @@ export async function usualPaymentDay(db: Db, period: string, now: Date): Promis
   const end = lastOfMonth(`${period}-01`)
   const today = accountingDay(now)
   if (!last) return monthOf(today) === period ? today : end
-  const day = addMonths(last.day, monthsIn(`${last.period}-01`, `${period}-01`) - 1)
-  return last.day === lastOfMonth(last.day) ? lastOfMonth(day) : day
+  const same = addMonths(last.day, monthsIn(`${last.period}-01`, `${period}-01`) - 1)
+  const day = last.day === lastOfMonth(last.day) ? lastOfMonth(same) : same
+  // Wages that were paid long after their month say nothing of the next ones.
+  return mayBePaidIn(monthOf(day), now) ? day : end
 }
 
 /** Where the cost of a month's wages stands when they are paid on this day. */
