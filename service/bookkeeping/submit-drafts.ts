@@ -6,7 +6,7 @@ import { formatAmount, sumOf } from '#domain/money.ts'
 import { isQuery, type Said, tool } from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import type { Db } from '../core/database/database.ts'
-import { Refusal, refuse } from '../core/refusal.ts'
+import { changedMeanwhile, Refusal, refuse } from '../core/refusal.ts'
 import { checkChosen, moveVoucher } from './steps.ts'
 import { vouchers } from './tables.ts'
 import type { VoucherRow } from './vouchers.ts'
@@ -71,25 +71,29 @@ export const submitDrafts = tool({
   plan: 'submit_journal_entries',
   input: Wanted,
   asked: submitAsked,
-  payload: z.object({ ids: z.array(z.uuid()) }),
+  payload: z.object({ drafts: z.array(z.object({ id: z.uuid(), updated_at: z.string() })) }),
   preview: async ({ db, input }) => {
     const { drafts, hasMore } = await draftsWanted(db, input)
     if (drafts.length === 0) throw refuse(409, 'NO_DRAFTS', '没有可以提交审核的草稿凭证')
     const { ready, problems } = await sorted(db, drafts)
     if (ready.length === 0) throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', problems[0] ?? '')
     return {
-      input: { ids: ready.map(({ id }) => id) },
+      input: { drafts: ready.map(({ id, updatedAt }) => ({ id, updated_at: updatedAt.toISOString() })) },
       subjects: ready.map(({ id }) => `submission ${id}`),
       warnings: [...problems, ...(hasMore ? [`一次最多提交 ${most} 张，其余的请在这之后再提交`] : [])],
     }
   },
-  card: async ({ db, input: { ids } }) => {
+  card: async ({ db, input }) => {
+    const seen = new Map(input.drafts.map((draft) => [draft.id, draft.updated_at]))
     const drafts = await db
       .select()
       .from(vouchers)
-      .where(inArray(vouchers.id, ids))
+      .where(inArray(vouchers.id, [...seen.keys()]))
       .orderBy(asc(vouchers.entryDate), asc(vouchers.entryNumber))
       .for('update')
+    // The card doesn't tell their lines, which may be many.
+    const changed = drafts.find(({ id, updatedAt }) => updatedAt.toISOString() !== seen.get(id))
+    if (changed) throw changedMeanwhile(`凭证 ${changed.entryNumber} 刚被修改，请核对后重新生成方案`)
     const currency = await bookCurrencyOf(db)
     const sum = formatAmount(sumOf(drafts.map(({ totalDebit }) => totalDebit)), currency)
     return {
@@ -108,7 +112,8 @@ export const submitDrafts = tool({
       ],
     }
   },
-  apply: async ({ db, member, userId, clock, input: { ids } }) => {
+  apply: async ({ db, member, userId, clock, input: { drafts } }) => {
+    const ids = drafts.map(({ id }) => id)
     const author = { workspaceId: member.workspaceId, userId }
     for (const id of ids) await moveVoucher(db, author, id, 'submit', clock())
     return { ids }

@@ -51,6 +51,17 @@ it('submits the drafts of a month once somebody has confirmed them, all or none'
   await house.request(`POST /api/journal-entries/${ids[2]}/submit-review`, owner)
   expect((await confirm(first)).status).toBe(409)
   expect(await standings()).toEqual(['draft', 'draft', 'pending_review'])
+
+  const second = await plan()
+  const other = await voucherOf(house, owner, [
+    ['1221', '1.00', ''],
+    ['5001', '', '1.00'],
+  ])
+  house.clock.now = new Date(house.clock.now.getTime() + 1000)
+  const path = `/api/journal-entries/${ids[1]}`
+  expect((await house.request(`PUT ${path}`, owner, { ...other, date: '2026-12-01' })).status).toBe(200)
+  expect((await confirm(second)).body.message).toContain('刚被修改')
+  expect(await standings()).toEqual(['draft', 'draft', 'pending_review'])
   await confirm(await plan())
   expect(await standings()).toEqual(['draft', 'pending_review', 'pending_review'])
   expect(await plan()).toContain('没有可以提交审核的草稿凭证')

@@ -61,6 +61,10 @@ it('lets a job prepare a plan for a person, with their rights, until the term of
   await house.superuser.query('update action_plans set expires_at = $2 where id = $1', [late?.id, house.clock.now])
   expect(await confirm(late?.id)).toMatchObject({ status: 410, body: { action_plan: { status: 'expired' } } })
 
+  const { action_plan: former } = await prepare('旧版本的公司')
+  await house.superuser.query(`update action_plans set input = '{}' where id = $1`, [former?.id])
+  expect((await confirm(former?.id)).body).toMatchObject({ code: 'ACTION_PLAN_OUTDATED' })
+
   const clerk = await house.memberOf(owner.workspaceId, 'finance_specialist')
   expect(await prepare('别的公司', clerk)).toMatchObject({ error: expect.stringContaining('没有该操作的权限') })
 })

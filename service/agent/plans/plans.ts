@@ -240,7 +240,9 @@ export async function confirmPlan(toolbox: Toolbox, working: Applying, id: strin
   try {
     const output = await db.transaction(async () => {
       const { title, fields } = row.preview
-      if (!isSame(await cardOf(working, tool, row.input), { title, fields })) throw outdated()
+      // One that an earlier release has made may lack what its tool asks for by now.
+      const isWhole = tool.payload.safeParse(row.input).success
+      if (!isWhole || !isSame(await cardOf(working, tool, row.input), { title, fields })) throw outdated()
       return tool.apply({ ...working, input: tool.payload.parse(row.input) })
     })
     await logAct(db, act)
