@@ -41,9 +41,11 @@ export function saleAccounts(sums: readonly AccountSums[]): TradeAccounts {
   return { direction: 'output', income, given: idsOf(given), taxes, tax: own, simplified }
 }
 
+const lastJanuary = (day: Day): Day => `${yearOf(day) - 1}-01-01`
+
 /** Since when papers can be compared: whatever is older stands in other books, or is settled. */
 export const comparableSince = ({ openingDay }: Books, { start }: Range): Day => {
-  const january: Day = `${yearOf(start) - 1}-01-01`
+  const january = lastJanuary(start)
   return openingDay && openingDay >= january ? addDays(openingDay, 1) : january
 }
 
@@ -51,7 +53,7 @@ export const saleDeals = (db: Db, books: Books, months: Range): Promise<KnownDea
   openDeals(db, saleAccounts(sumsIn(books, months)), {
     ...months,
     since: comparableSince(books, months),
-    linkedSince: '0001-01-01',
+    linkedSince: lastJanuary(months.start),
   })
 
 /** What was sold in these months, each deal counted once. */
