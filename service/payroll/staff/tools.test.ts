@@ -29,6 +29,23 @@ it('takes people on, changes them and lets them go, each once somebody has confi
   })
 })
 
+it('tells of two people with one name who is changed or let go', async () => {
+  for (const id_card_no of ['110101199003074514', '11010519491231002X']) {
+    await house.request('POST /api/employees', owner, { name: '赵六', hire_date: '2026-01-01', id_card_no })
+  }
+  const namesakes = (await staff()).filter(({ name }: { name: string }) => name === '赵六')
+  expect(namesakes).toHaveLength(2)
+  for (const { id, id_card_no } of namesakes) {
+    const name = `赵六（${id_card_no.slice(-4)}）`
+    for (const [tool, given] of [
+      ['employees.update_batch', { employees: [{ id, position: '会计' }] }],
+      ['employees.terminate_batch', { ids: [id] }],
+    ] as const) {
+      expect((await invoke(owner, tool, given)).action_plan.preview_payload.summary).toContain(name)
+    }
+  }
+})
+
 it('tells models neither numbers nor phones nor amounts', async () => {
   const secret = { id_card_no: '11010519491231002X', mobile_phone: '13800138000', monthly_special_deduction: '1234' }
   await house.request('POST /api/employees', owner, { name: '王五', hire_date: '2026-01-01', ...secret })

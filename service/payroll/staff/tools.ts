@@ -25,6 +25,10 @@ const inWords = ({ name, department, position, hireDate, leaveDate }: EmployeeRo
     .filter(Boolean)
     .join('，')
 
+/** For cards: of two people with one name, the end of their number tells who is meant. */
+const identified = (row: EmployeeRow): EmployeeRow =>
+  row.idCardNo ? { ...row, name: `${row.name}（${lastFour(row.idCardNo)}）` } : row
+
 const query = tool({
   name: 'employees.query',
   title: '查询员工档案',
@@ -161,7 +165,7 @@ const changeAll = tool({
           label: '员工',
           entries: employees.flatMap(({ id, ...changes }) => {
             const row = staff.get(id)
-            return row ? [{ title: inWords(row), fields: changesOf(words, changes, basicsOf(row)) }] : []
+            return row ? [{ title: inWords(identified(row)), fields: changesOf(words, changes, basicsOf(row)) }] : []
           }),
         },
       ],
@@ -198,7 +202,7 @@ const letAllGo = tool({
     return { input: { ...input, leave_date }, subjects: input.ids.map((id) => `employee ${id}`) }
   },
   card: async ({ db, input: { ids, leave_date } }) => {
-    const staff = [...(await chosen(db, ids)).values()]
+    const staff = [...(await chosen(db, ids)).values()].map(identified)
     return {
       title: `为 ${staff.length} 名员工办理离职，历史工资单会保留`,
       fields: [
