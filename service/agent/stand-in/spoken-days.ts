@@ -123,13 +123,21 @@ function spanSaid(groups: Groups, today: Day): Omit<Span, 'text' | 'index'> | un
 }
 
 interface Times {
-  spans: Span[]
+  spans: readonly Span[]
   /** Such as the 31st of June. */
-  impossible: string[]
+  impossible: readonly string[]
+}
+
+let latest: { text: string; today: Day; times: Times } | undefined
+
+/** Every tool looks at the same sentence, one after the other. */
+function timesIn(text: string, today: Day): Times {
+  if (latest?.text !== text || latest.today !== today) latest = { text, today, times: readTimes(text, today) }
+  return latest.times
 }
 
 /** Each stretch once: what is part of a day is no month. */
-function timesIn(text: string, today: Day): Times {
+function readTimes(text: string, today: Day): Times {
   const spans: Span[] = []
   const impossible: string[] = []
   let rest = text
@@ -152,8 +160,8 @@ function timesIn(text: string, today: Day): Times {
   return { spans: spans.sort((one, other) => one.index - other.index), impossible }
 }
 
-export const spansIn = (text: string, today: Day): Span[] => timesIn(text, today).spans
-export const impossibleDaysIn = (text: string, today: Day): string[] => timesIn(text, today).impossible
+export const spansIn = (text: string, today: Day): readonly Span[] => timesIn(text, today).spans
+export const impossibleDaysIn = (text: string, today: Day): readonly string[] => timesIn(text, today).impossible
 export const daysIn = (text: string, today: Day): Span[] => spansIn(text, today).filter(({ unit }) => unit === 'day')
 
 export const withoutDays = (text: string): string =>
