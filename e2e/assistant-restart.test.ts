@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test'
-import { officeCost, openModel } from './model.ts'
+import { heldBack, officeCost, openModel } from './model.ts'
 import { found, openWorkingAssistant, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
@@ -8,10 +8,7 @@ test('answers arrive after a closed page, which the news tells, and after a rest
   product,
 }) => {
   test.slow()
-  let speak = () => {}
-  const thought = new Promise<object>((done) => {
-    speak = () => done(officeCost())
-  })
+  const { thought, speak } = heldBack(officeCost())
   const never = new Promise<object>(() => {})
   const answers = [thought, { content: '请确认。' }, never, { content: '一切正常。' }]
   const { asked, close, settings } = await openModel((_, place) => answers[place])

@@ -36,6 +36,15 @@ export async function openModel(answer: (last: Message, place: number) => Answer
   return { asked, close, settings: { AI_URL: `http://127.0.0.1:${port}/v1`, AI_MODELS: 'm1' } }
 }
 
+/** An answer that the model keeps to itself until the test lets it speak. */
+export function heldBack(answer: object) {
+  let speak = () => {}
+  const thought = new Promise<object>((done) => {
+    speak = () => done(answer)
+  })
+  return { thought, speak }
+}
+
 /** Proposes a voucher of today: 300 yuan for the office. */
 export function officeCost(): object {
   const entry = {

@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test'
-import { openModel } from './model.ts'
+import { heldBack, openModel } from './model.ts'
 import { found, openWorkingAssistant, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
@@ -11,10 +11,7 @@ test('one process ends and another halts: what people do arrives once, and both 
   product,
 }) => {
   test.slow()
-  let speak = () => {}
-  const thought = new Promise<object>((done) => {
-    speak = () => done({ content: '一切正常。' })
-  })
+  const { thought, speak } = heldBack({ content: '一切正常。' })
   const { asked, close, settings } = await openModel(() => thought)
   const zhao = await person(product, 'zhao@example.com', '赵会计')
   const company = await found(zhao, '测试公司')

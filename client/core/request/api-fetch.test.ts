@@ -45,23 +45,24 @@ test.each([
   vi.useRealTimers()
 })
 
-test.each<[string, 'cut off' | number, object, number, number]>([
-  ['is sent once more with its key', 'cut off', {}, 200, 2],
-  ['is sent once more when a proxy has lost the process', 502, {}, 200, 2],
-  ['fails where the service can’t tell whether it is done', 502, { code: MAYBE_DONE, message: '请核对' }, 409, 2],
-])('a write whose answer was lost %s', async (_, first, body, second, sends) => {
+test.each<[string, ('cut off' | number)[], number, number]>([
+  ['is sent again with its key', ['cut off', 'cut off', 200], 200, 3],
+  ['is sent again when a proxy has lost the process', [502, 200], 200, 2],
+  ['fails where the service can’t tell whether it is done', [502, 409], 502, 2],
+])('a write whose answer was lost %s', async (_, answers, status, sends) => {
   storeTokens(accessToken('u'))
-  const answers = [() => (first === 'cut off' ? Promise.reject(new TypeError('Failed to fetch')) : json({}, first))]
-  const sent = serve({ 'POST /api/accounts': () => (answers.shift() ?? (() => json(body, second)))() as Response })
+  const sent = serve({
+    'POST /api/accounts': () => {
+      const answer = answers.shift() ?? 500
+      if (answer === 'cut off') throw new TypeError('Failed to fetch')
+      return json({ code: answer === 409 ? MAYBE_DONE : 'X', message: '请核对' }, answer)
+    },
+  })
   const options = { method: 'POST', headers: { 'idempotency-key': 'k' }, retryDelay: 1 }
   const outcome = await apiFetch('/api/accounts', options).catch((error: { status: number }) => error)
-  expect(outcome.status).toBe(second === 200 ? 200 : first)
-  expect(sent.map(({ headers }) => [headers.get('idempotency-key'), headers.get('x-sent-before')])).toEqual(
-    [
-      ['k', null],
-      ['k', '1'],
-    ].slice(0, sends),
-  )
+  expect(outcome.status).toBe(status)
+  const marks = sent.map(({ headers }) => [headers.get('idempotency-key'), headers.get('x-sent-before')])
+  expect(marks).toEqual([['k', null], ...Array(sends - 1).fill(['k', '1'])])
 })
 
 test('the caller’s abort ends a call at once; only the timer speaks of a time-out', async () => {

@@ -57,7 +57,7 @@ const isCutOff = (error: unknown): boolean =>
 
 /**
  * Answers only with a success; everything else rejects, mostly with an `ApiError`. A write with a key whose answer was
- * lost is sent once more, and refused where the service can't tell that it was there before.
+ * lost is sent again, and refused where the service can't tell that it was there before.
  */
 export async function apiFetch(path: string, options: ApiOptions = {}): Promise<Response> {
   const { retry, maxRetries = 3, retryDelay = 1000, timeoutMs, isWorkspaceOptional, ...init } = options
@@ -83,10 +83,12 @@ export async function apiFetch(path: string, options: ApiOptions = {}): Promise<
         apiBaseUrl,
       })
       if (error instanceof ApiError && error.code === MAYBE_DONE) throw lost
-      if (isKeyed && !lost && isCutOff(error)) {
+      const isLost = isKeyed && isCutOff(error)
+      if (attempt >= maxRetries || !(isLost || (isRepeated && isWorthRepeating(error)))) throw error
+      if (isLost) {
         lost = error
         settled.headers.set('x-sent-before', '1')
-      } else if (!isRepeated || attempt >= maxRetries || !isWorthRepeating(error)) throw error
+      }
     }
     await pause(retryDelay * attempt, init.signal)
     if (user && userOfToken(getTokens().access) !== user) throw sessionExpired()
