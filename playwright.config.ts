@@ -21,6 +21,7 @@ export default defineConfig({
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
     launchOptions: { executablePath: findBrowser() },
-    trace: 'retain-on-failure',
+    // Without the film, which takes a third of all work: each step still keeps the page as it was.
+    trace: { mode: 'retain-on-failure', screenshots: false },
   },
 })

@@ -6,6 +6,7 @@ import { endpointWeight } from './tools/endpoint-weight.ts'
 import { firstFiles } from './tools/first-files.ts'
 import { helpPages } from './tools/help-pages.ts'
 import { iconDrawings } from './tools/icon-drawings.ts'
+import { packedFiles } from './tools/packed-files.ts'
 import { preloads } from './tools/preloads.ts'
 import { publicPages } from './tools/public-pages.ts'
 import { serviceWorker } from './tools/service-worker.ts'
@@ -19,7 +20,7 @@ const modulePlugins = [react(), tailwindcss(), buildIdentity(), iconDrawings(), 
 
 export default defineConfig({
   root: 'client',
-  plugins: [modulePlugins, firstFiles(modulePlugins), publicPages(), serviceWorker(), knowShell],
+  plugins: [modulePlugins, firstFiles(modulePlugins), publicPages(), serviceWorker(), knowShell, packedFiles()],
   build: {
     outDir: '../.build/client',
     emptyOutDir: true,

@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { brotliDecompressSync, gunzipSync } from 'node:zlib'
 import { afterAll, expect, it } from 'vitest'
 import { temporaryFolder } from '../../testing/temporary-folder.ts'
 import { readSettings } from '../settings.ts'
@@ -24,6 +25,10 @@ const files = [
 for (const name of files) {
   writeFileSync(join(built.path, name), name)
 }
+const long = 'a'.repeat(2000)
+writeFileSync(join(built.path, 'assets/long.js'), long)
+writeFileSync(join(built.path, 'assets/long.js.br'), 'packed by the build')
+writeFileSync(join(built.path, 'assets/unpacked.js'), long)
 const app = clientFiles(built.path, readSettings({ DATA_DIR: built.path, HELP_HOST: 'docs.example.com' }))
 
 it.each([
@@ -55,4 +60,15 @@ it.each([
 ])('lets browsers keep %s as %s', async (path, keeping) => {
   const answer = await app.request(`https://app.example.com${path}`)
   expect(answer.headers.get('cache-control')).toBe(keeping)
+})
+
+it('sends what the build has packed, and packs the rest itself', async () => {
+  const ask = (path: string, accepted: string) =>
+    app.request(`https://app.example.com${path}`, { headers: { 'accept-encoding': accepted } })
+  const packed = await ask('/assets/long.js', 'gzip, br')
+  expect([packed.headers.get('content-encoding'), await packed.text()]).toEqual(['br', 'packed by the build'])
+  const body = async (path: string, accepted: string) => Buffer.from(await (await ask(path, accepted)).arrayBuffer())
+  expect(String(brotliDecompressSync(await body('/assets/unpacked.js', 'br')))).toBe(long)
+  expect(String(gunzipSync(await body('/assets/long.js', 'gzip')))).toBe(long)
+  expect(String(await body('/assets/long.js', ''))).toBe(long)
 })

@@ -54,7 +54,7 @@ type Packing = keyof typeof packings
 interface File {
   body: Buffer
   type: string
-  /** Made when first asked for: packing all of them would hold up the service's start. */
+  /** What the build has not packed is, when it is first asked for. */
   packed: Partial<Record<Packing, Promise<Buffer>>>
 }
 
@@ -118,13 +118,18 @@ function readable(path: string): string {
   }
 }
 
+/** What the build has packed stands beside each file. */
+const packedEnding = '.br'
+
 function load(folder: string): Map<string, File> {
-  const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile())
+  const entries = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile())
+  const paths = new Set(entries.map(({ parentPath, name }) => join(parentPath, name)))
+  const files = [...paths].filter((path) => !path.endsWith(packedEnding))
   return new Map(
-    files.map((entry) => {
-      const path = join(entry.parentPath, entry.name)
+    files.map((path) => {
       const type = types[extname(path)] ?? 'application/octet-stream'
-      return [path.slice(folder.length).replaceAll('\\', '/'), { body: readFileSync(path), type, packed: {} }]
+      const packed = paths.has(path + packedEnding) ? { br: Promise.resolve(readFileSync(path + packedEnding)) } : {}
+      return [path.slice(folder.length).replaceAll('\\', '/'), { body: readFileSync(path), type, packed }]
     }),
   )
 }
