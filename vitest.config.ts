@@ -1,5 +1,6 @@
 import { defineConfig } from 'vitest/config'
 import { helpPages } from './tools/help-pages.ts'
+import { patience } from './tools/patience.ts'
 
 /** Loading takes longer than most tests: a process does it once for all files that it runs, which share what was loaded. */
 const loadedOnce = { isolate: false, restoreMocks: true }
@@ -13,7 +14,7 @@ export default defineConfig({
     hookTimeout: 180_000,
     // What passes only then doesn't stop a release, but is named at its end; elsewhere it fails at once.
     retry: process.env.CI ? 1 : 0,
-    expect: { poll: { timeout: 60_000 } },
+    expect: { poll: { timeout: patience } },
     reporters: ['default', './tools/repeated-tests/unit.ts'],
     setupFiles: ['tools/patient-tests.ts'],
     projects: [
@@ -24,7 +25,14 @@ export default defineConfig({
       {
         extends: true,
         plugins: [helpPages()],
-        test: { name: 'client', include: ['client/**/*.test.{ts,tsx}'], css: { include: /\?raw$/ } },
+        test: {
+          name: 'client',
+          include: ['client/**/*.test.{ts,tsx}'],
+          environment: 'jsdom',
+          setupFiles: 'client/core/testing/browser.ts',
+          css: { include: /\?raw$/ },
+          ...loadedOnce,
+        },
       },
       {
         extends: true,

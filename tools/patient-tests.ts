@@ -1,7 +1,13 @@
 import { vi } from 'vitest'
+import { patience } from './patience.ts'
 
-/** What a test waits for may take long on a busy machine; the usual second is too short there. */
+/** The usual second is too short on a busy machine. */
 const { waitFor } = vi
-const patiently: typeof waitFor = (check, options = 60_000) => waitFor(check, options)
+const patiently: typeof waitFor = (check, options = patience) => waitFor(check, options)
 // Files that share a process each come by here.
 if (waitFor.name !== patiently.name) vi.waitFor = patiently
+
+if ('document' in globalThis) {
+  const { configure } = await import('@testing-library/react')
+  configure({ asyncUtilTimeout: patience })
+}

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { readStored, StorageKeys } from '#client/core/storage.ts'
 import { watchUnsavedWork } from '#client/shell/unsaved-work.ts'

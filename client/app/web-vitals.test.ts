@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
 import type { Metric } from 'web-vitals'
 import { referrerForReport, reportWebVital } from './web-vitals.ts'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { jsPDF } from 'jspdf'
 import { decodePDFRawStream, PDFDict, PDFDocument, PDFHexString, PDFName, type PDFRawStream, PDFString } from 'pdf-lib'
 import { expect, it } from 'vitest'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { storeWorkspaceId } from './company/current-id.ts'

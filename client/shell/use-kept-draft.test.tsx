@@ -1,5 +1,3 @@
-// @vitest-environment jsdom
-import '#client/core/testing/browser.ts'
 import { renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { beforeEach, expect, it } from 'vitest'

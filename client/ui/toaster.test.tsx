@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { createRoot } from 'react-dom/client'
 import { expect, test, vi } from 'vitest'
 import { dismissToast, Toaster, toast } from './toaster.tsx'

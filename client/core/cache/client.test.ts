@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
 import { bookFamilies, invalidateBooks } from '../books.ts'
 import { storeWorkspaceId } from '../company/current-id.ts'

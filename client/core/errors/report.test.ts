@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { beforeAll, expect, test, vi } from 'vitest'
 import { toast } from '#client/ui/toaster.tsx'
 import { ApiError, refreshUnavailable, sessionExpired, workspaceMissing } from '../request/api-error.ts'

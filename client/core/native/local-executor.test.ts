@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest'
 import { storeTokens } from '../request/tokens.ts'
 import { accessToken } from '../testing/service.ts'

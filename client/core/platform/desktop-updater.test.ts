@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { toast } from '#client/ui/toaster.tsx'
 import { setAgentStreamActive } from '../agent-activity.ts'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { clearTokens, saveTokens } from '../request/tokens.ts'
 import { accessToken, json, type SentRequest, serve } from '../testing/service.ts'

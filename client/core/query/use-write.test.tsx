@@ -1,8 +1,6 @@
-// @vitest-environment jsdom
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
-import '../testing/browser.ts'
 import { queryClient } from '../cache/client.ts'
 import { storeWorkspaceId } from '../company/current-id.ts'
 import { json, pathsOf, type SentRequest, serve } from '../testing/service.ts'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { accessToken, json, pathsOf, type SentRequest, serve } from '../testing/service.ts'
 import { apiFetch } from './api-fetch.ts'

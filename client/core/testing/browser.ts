@@ -1,9 +1,6 @@
-import { configure } from '@testing-library/react'
+import { afterAll, vi } from 'vitest'
 
-// A test waits for what it expects, not for the clock of a busy machine.
-configure({ asyncUtilTimeout: 60_000 })
-
-// What jsdom lacks and the controls ask for.
+// What jsdom lacks and the client asks for.
 class Observer {
   observe() {}
   unobserve() {}
@@ -15,4 +12,29 @@ Object.assign(Element.prototype, {
   scrollIntoView() {},
   hasPointerCapture: () => false,
   releasePointerCapture() {},
+})
+Blob.prototype.arrayBuffer = function () {
+  return new Promise((done) => {
+    const reader = new FileReader()
+    reader.onload = () => done(reader.result as ArrayBuffer)
+    reader.readAsArrayBuffer(this)
+  })
+}
+
+// The files that a process runs share its packages and its browser: each begins with modules of its own, and leaves the
+// browser as it was, except for what packages remember in it.
+vi.resetModules()
+const places = [globalThis, navigator, document].map((place) => ({ place, names: Object.getOwnPropertyNames(place) }))
+afterAll(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
+  for (const { place, names } of places) {
+    const added = Object.getOwnPropertyNames(place).filter((name) => !names.includes(name) && !name.startsWith('_'))
+    for (const name of added) Reflect.deleteProperty(place, name)
+  }
+  document.body.replaceChildren()
+  localStorage.clear()
+  sessionStorage.clear()
+  history.replaceState(null, '', '/')
 })

@@ -8,7 +8,6 @@ import { queryClient } from '../cache/client.ts'
 import { storeWorkspaceId } from '../company/current-id.ts'
 import { workspaceStore } from '../workspace/store.ts'
 import { WorkspaceContext, type WorkspaceContextValue } from '../workspace/workspace-provider.tsx'
-import './browser.ts'
 
 afterEach(() => {
   cleanup()

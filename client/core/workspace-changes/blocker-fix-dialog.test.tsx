@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { MemoryRouter, useLocation } from 'react-router'
@@ -6,7 +5,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storeWorkspaceId } from '../company/current-id.ts'
 import { reportActionError } from '../errors/report.ts'
 import { ApiError } from '../request/api-error.ts'
-import '../testing/browser.ts'
 import { json, type SentRequest, serve } from '../testing/service.ts'
 import { workspaceStore } from '../workspace/store.ts'
 import { WorkspaceContext, type WorkspaceContextValue } from '../workspace/workspace-provider.tsx'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Workspace } from '#domain/workspaces/api.ts'
 import { currentWorkspaceId, storeWorkspaceId } from '../company/current-id.ts'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { beforeEach, expect, it, test, vi } from 'vitest'
 
 vi.stubEnv('VITE_EXTERNAL_SIGN_IN_HOSTS', 'law.example.com')

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { screen } from '@testing-library/react'
 import { it } from 'vitest'
 import { queryClient } from '#client/core/cache/client.ts'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import type { Query } from '@tanstack/react-query'
 import { screen, waitFor, within } from '@testing-library/react'
 import { beforeAll, beforeEach, expect, it } from 'vitest'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { Activity, useState } from 'react'
 import { expect, it, vi } from 'vitest'

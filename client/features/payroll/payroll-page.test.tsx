@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { screen, within } from '@testing-library/react'
 import { useLocation, useNavigate } from 'react-router'
 import { expect, it, onTestFinished, vi } from 'vitest'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { act } from '@testing-library/react'
 import { type NavigateFunction, useNavigate } from 'react-router'
 import { beforeEach, expect, it } from 'vitest'

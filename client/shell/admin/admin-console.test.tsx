@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { QueryClientProvider } from '@tanstack/react-query'
 import { act } from 'react'
 import { createRoot, type Root } from 'react-dom/client'
@@ -6,7 +5,6 @@ import { MemoryRouter, Route, Routes } from 'react-router'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { AuthProvider } from '#client/core/auth/auth-provider.tsx'
 import { queryClient } from '#client/core/cache/client.ts'
-import '#client/core/testing/browser.ts'
 import { saveTokens } from '#client/core/request/tokens.ts'
 import { accessToken, json, serve } from '#client/core/testing/service.ts'
 import type { ConsolePath } from '#domain/admin/pages.ts'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { permissionsOfRole } from '#domain/permissions.ts'
 import { providePages } from '../pages.ts'

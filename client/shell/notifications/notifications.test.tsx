@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { QueryClientProvider } from '@tanstack/react-query'
 import { act } from 'react'
 import { createRoot, type Root } from 'react-dom/client'
@@ -7,7 +6,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { AuthProvider } from '#client/core/auth/auth-provider.tsx'
 import { queryClient } from '#client/core/cache/client.ts'
 import { saveTokens } from '#client/core/request/tokens.ts'
-import '#client/core/testing/browser.ts'
 import { accessToken, json, pathsOf, type SentRequest, serve } from '#client/core/testing/service.ts'
 import { SidebarProvider } from '#client/ui/sidebar.tsx'
 import type { AppNotification } from '#domain/notifications/notification.ts'

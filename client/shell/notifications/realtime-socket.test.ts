@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { authStore } from '#client/core/auth/session.ts'
 import { clearTokens, saveTokens } from '#client/core/request/tokens.ts'

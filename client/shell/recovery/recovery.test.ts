@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { watchUnsavedWork } from '../unsaved-work.ts'
 import { isStaleChunkError, recordReloadAttempt, recoverFromStaleChunk, stripReloadMarker } from './reload-guard.ts'

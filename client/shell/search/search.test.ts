@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import type { HelpDocument } from 'virtual:help-documents'
 import { beforeAll, expect, test } from 'vitest'
 import { providePages } from '../pages.ts'

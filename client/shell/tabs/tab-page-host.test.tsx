@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { Activity, act, useEffect, useState } from 'react'
 import { createRoot, type Root } from 'react-dom/client'
 import { type NavigateFunction, useLocation, useNavigate, useParams } from 'react-router'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { providePages } from '../pages.ts'
 import { canonicalTabUrl } from './tab-path.ts'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest'
 import { storeWorkspaceId } from '#client/core/company/current-id.ts'
 import { json, serve } from '#client/core/testing/service.ts'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { queryClient } from '#client/core/cache/client.ts'
 import { storeWorkspaceId } from '#client/core/company/current-id.ts'

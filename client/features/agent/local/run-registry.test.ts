@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { LocalRunResult } from '#domain/agent/local/desktop.ts'
 import { isAwaitingSync, LocalRunRegistry, LocalRunRegistryCache } from './run-registry.ts'

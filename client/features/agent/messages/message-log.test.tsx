@@ -1,9 +1,7 @@
-// @vitest-environment jsdom
 import { screen } from '@testing-library/react'
 import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
 import { expect, it, vi } from 'vitest'
-import '#client/core/testing/browser.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { providePages } from '#client/shell/pages.ts'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'

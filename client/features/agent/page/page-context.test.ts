@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { expect, it } from 'vitest'
 import { type DescribedPage, pageDescriptorFor } from './page-descriptor.ts'
 import { capturePageSnapshot } from './page-snapshot.ts'

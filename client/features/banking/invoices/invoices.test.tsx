@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { createRoot } from 'react-dom/client'
 import { Route, Routes } from 'react-router'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { screen, waitFor, within } from '@testing-library/react'
 import { expect, it, test, vi } from 'vitest'
 import { AuthProvider } from '#client/core/auth/auth-provider.tsx'

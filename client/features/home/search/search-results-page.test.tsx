@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { screen, waitFor, within } from '@testing-library/react'
 import { Link, useLocation } from 'react-router'
 import { beforeAll, expect, it } from 'vitest'

@@ -1,4 +1,3 @@
-// @vitest-environment jsdom
 import { screen, within } from '@testing-library/react'
 import { useLocation } from 'react-router'
 import { expect, it } from 'vitest'

@@ -1,8 +1,6 @@
-// @vitest-environment jsdom
 import { render } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
 import { expect, it } from 'vitest'
-import '#client/core/testing/browser.ts'
 import { sumOf, toCents } from '#domain/money.ts'
 import type { SiteLocale } from '#domain/sites.ts'
 import { demoConfigFor } from './demo-config-for.ts'

@@ -1,7 +1,5 @@
-// @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import '#client/core/testing/browser.ts'
 import { AnimatedCounter } from './animated-counter.tsx'
 import { MagneticHover } from './magnetic-hover.tsx'
 

@@ -1,8 +1,6 @@
-// @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, expect, it, vi } from 'vitest'
-import '#client/core/testing/browser.ts'
 import { demoConfigFor } from '../demo-config-for.ts'
 import type { DemoSiteKey } from '../records.ts'
 import { HeroAppPreview } from './hero-app-preview.tsx'
