@@ -41,21 +41,26 @@ app.route('/', files)
 
 void clearAbandonedFiles(settings)
 watchHalts()
-const background = [
-  startJobs(service, jobs),
-  keepRunsGoing(service, toolbox),
-  ...(post ? [repeat('mail', 2, () => deliverMails(service, post))] : []),
-]
-const goOnWithWorkOf = (marks: string[]) =>
-  void Promise.all([releaseJobs(service, marks), takeOver(service, toolbox, marks)]).catch((error: unknown) =>
-    logError(error, { left: marks }),
-  )
+const background = [keepRunsGoing(service, toolbox)]
+let isOnDuty = false
+/** One process of the house looks for its jobs and mails, and goes on with the work of those that have ended. */
+function takeDuty(left: string[]): void {
+  if (left.length > 0) {
+    void Promise.all([releaseJobs(service, left), takeOver(service, toolbox, left)]).catch((error: unknown) =>
+      logError(error, { left }),
+    )
+  }
+  if (isOnDuty || stopping) return
+  isOnDuty = true
+  background.push(startJobs(service, jobs))
+  if (post) background.push(repeat('mail', 2, () => deliverMails(service, post)))
+}
 
 const websocket = { server: socketServer() }
 const serverOptions = { requestTimeout: arrivalTime(UPLOAD_LIMIT_RANGE.max) }
 const address = { hostname: settings.HOST, port: settings.PORT }
 const server = serve({ fetch: app.fetch, ...address, serverOptions, websocket }, ({ port }) =>
-  comeToWork(port, goOnWithWorkOf),
+  comeToWork(port, takeDuty),
 )
 endSlowRequests(server as Server)
 server.on('error', (error) => {

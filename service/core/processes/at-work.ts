@@ -17,10 +17,13 @@ export const ownDatabase = (): Promise<PoolConfig> =>
     sayToParent({ asks: 'database' })
   })
 
-/** Says from now on that this process answers people. It may be told whose work it is to go on with, by their marks. */
-export function comeToWork(port: number, goOnWithWorkOf: (marks: string[]) => void): void {
+/**
+ * Says from now on that this process answers people. One of the house is on duty for all: it is told so, each time with
+ * the marks of those that have ended and left work behind.
+ */
+export function comeToWork(port: number, takeDuty: (left: string[]) => void): void {
   process.on('message', (told: Told) => {
-    if ('left' in told) goOnWithWorkOf(told.left)
+    if ('left' in told) takeDuty(told.left)
   })
   const say = () => sayToParent({ isHere: ownMark, port })
   say()

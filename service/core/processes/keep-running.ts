@@ -31,11 +31,11 @@ export function keepRunning({ program, count, environment, database }: House) {
   let left: string[] = []
   let isStopping = false
 
-  /** Whoever has ended leaves work behind, with which one of the others goes on. */
-  const handOn = () => {
-    const [next] = atWork
-    if (!next || left.length === 0) return
-    tell(next, { left })
+  /** Whoever has been there longest is on duty. */
+  const callOnDuty = () => {
+    const [longest] = atWork
+    if (!longest) return
+    tell(longest, { left })
     left = []
   }
 
@@ -60,7 +60,7 @@ export function keepRunning({ program, count, environment, database }: House) {
         if (!('isHere' in said) || mark) return
         mark = said.isHere
         atWork.add(worker)
-        handOn()
+        callOnDuty()
         begun(said.port)
       })
       worker.once('exit', (code, signal) => {
@@ -69,7 +69,7 @@ export function keepRunning({ program, count, environment, database }: House) {
           log('error', 'a process has ended by itself', { pid: worker.process.pid, code, signal })
         atWork.delete(worker)
         if (mark) left.push(mark)
-        handOn()
+        callOnDuty()
         ended(mark !== undefined)
       })
       // Such as no memory for another process: then there is none that could end.
