@@ -21,11 +21,7 @@ export const notNegative = (what: string) =>
 
 export const ChosenId = z.uuid('请从列表中重新选择')
 
-export const AccountName = z
-  .string('请填写科目名称')
-  .trim()
-  .min(2, '科目名称至少2个字符')
-  .max(50, '科目名称最多50个字符')
+const AccountName = z.string('请填写科目名称').trim().min(2, '科目名称至少2个字符').max(50, '科目名称最多50个字符')
 const AccountDescription = z.string().trim().max(500, '科目说明最多500个字符').nullish()
 
 export const NewAccount = z.object({

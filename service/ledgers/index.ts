@@ -1,5 +1,5 @@
-export { accountLedger, balanceOn, ownBalancesOn } from './account-ledger.ts'
-export { accountBalances, accountSums, type Range, readBooks, statementLines } from './balances.ts'
+export { balanceOn, ownBalancesOn } from './account-ledger.ts'
+export { accountSums, type Range, readBooks, statementLines } from './balances.ts'
 export { sumsByCounterparty } from './counterparties.ts'
 export { sumsByDimension } from './dimension-sums.ts'
 export { taxOnPurchases, taxOnPurchasesByMonth, taxOnReturns } from './purchase-tax.ts'

@@ -34,7 +34,8 @@ export async function openHouse(environment: Record<string, string> = {}) {
   const name = `test_${randomUUID().replaceAll('-', '')}`
   const admin = new pg.Client({ ...server, database: 'postgres' })
   await admin.connect()
-  await admin.query(`create database ${name} template template owner zelmora`)
+  // Copying the files costs a quarter of writing each page through the log.
+  await admin.query(`create database ${name} template template owner zelmora strategy file_copy`)
   const database = await openDatabase({ ...server, user: 'zelmora', database: name, max: 20 })
   const folder = temporaryFolder('house')
   const settings = readSettings({ DATA_DIR: folder.path, TOKEN_SECRET: 'test'.repeat(10), ...environment })

@@ -21,7 +21,7 @@ export interface PhoneShell {
 }
 
 /** The key that stands for the phone's own way back. */
-export const backKey = 'F9'
+const backKey = 'F9'
 
 export const phoneWindow = {
   viewport: { width: 390, height: 844 },

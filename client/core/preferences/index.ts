@@ -1,4 +1,3 @@
 export * from './display.ts'
-export { savePreference } from './save.ts'
 export * from './script-variant.tsx'
 export { useSyncedPreference } from './use-synced-preference.ts'

@@ -6,7 +6,7 @@ import { usePageAssistantDockStore } from '../assistant/dock-store.ts'
  * Closes what lies on top of the page, and tells whether there was anything. Every overlay closes by Escape, the topmost
  * first, and asks about typed text before.
  */
-export function closeTopmost(): boolean {
+function closeTopmost(): boolean {
   const assistant = usePageAssistantDockStore.getState()
   const press = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true })
   const isHeard = !(document.activeElement ?? document.body).dispatchEvent(press)
@@ -18,7 +18,7 @@ export function closeTopmost(): boolean {
 const isEntrance = (pathname: string | undefined) => pathname === '/' || pathname === '/auth'
 
 /** A phone's own button or gesture for the way back. */
-export function stepBack(leaveApp: () => unknown): void {
+function stepBack(leaveApp: () => unknown): void {
   if (closeTopmost()) return
   if (canStepBack() && !isEntrance(addressBefore()?.pathname)) window.history.back()
   else leaveApp()

@@ -33,7 +33,7 @@ export interface AgentChat {
   status: 'active' | 'closed'
 }
 
-export const RunStatusLabels = {
+const RunStatusLabels = {
   queued: '等待中',
   running: '运行中',
   interrupted: '连接中断',

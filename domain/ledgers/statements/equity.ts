@@ -3,7 +3,7 @@ import type { AccountSums } from '../books.ts'
 import type { EquityChangesResult, EquityLine } from './api.ts'
 
 /** 会企04表, without the rows and columns that none of our accounts can fill. */
-export const EquityColumns = ['实收资本（或股本）', '资本公积', '盈余公积', '未分配利润', '所有者权益合计'] as const
+const EquityColumns = ['实收资本（或股本）', '资本公积', '盈余公积', '未分配利润', '所有者权益合计'] as const
 
 const [capital, reserve, surplus, retained] = [0, 1, 2, 3] as const
 

@@ -38,7 +38,7 @@ const OptionalDay = Day.or(z.literal('')).nullable()
 const dayOrNone = OptionalDay.transform((day) => day || null)
 
 /** An emptied field is none; anything else has to open in a browser. */
-export const WebAddress = (what: string) =>
+const WebAddress = (what: string) =>
   z
     .union([
       z.literal(''),

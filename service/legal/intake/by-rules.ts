@@ -29,7 +29,7 @@ const types: readonly [ContractType, RegExp][] = [
   ['sales', /销售|经销|代销/],
   ['service', /服务|委托|开发|维护|保养|咨询|运输|推广|合作|制作|广告|设计|加工|物业|施工|工程|装修/],
 ]
-export const typeOf = (title: string): ContractType | undefined => types.find(([, words]) => words.test(title))?.[0]
+const typeOf = (title: string): ContractType | undefined => types.find(([, words]) => words.test(title))?.[0]
 
 const totalLabel =
   /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|(?:费用|价款|货款|金额)(?:共计|合计)|借款(?:金额|本金|数额)|借给|出借|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g

@@ -52,7 +52,7 @@ const mostPairs = 160_000
  * What the second contract has more, less and differently; each clause is held against the most similar of its kind.
  * Undefined where too much differs.
  */
-export function compareClauses(
+function compareClauses(
   ours: readonly StoredClause[],
   theirs: readonly StoredClause[],
 ): ClauseComparisonResult | undefined {

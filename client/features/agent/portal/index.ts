@@ -1,3 +1,3 @@
-export { createDesktopPortalTransport, type PortalTransport, uploadPortalScreenshot } from './transport.ts'
+export { createDesktopPortalTransport, type PortalTransport } from './transport.ts'
 export { VisualPortalRuntime } from './visual-runtime.ts'
 export { dispatchVisualInstruction, type VisualStepOutcome } from './visual-step.ts'
