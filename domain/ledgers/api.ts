@@ -2,13 +2,12 @@ import { z } from 'zod'
 import { type BalanceDirection, isValidAccountCode } from '../bookkeeping/accounts.ts'
 import { mostAccounts } from '../bookkeeping/api.ts'
 import { plays } from '../bookkeeping/chart-roles.ts'
-import { Amount } from '../bookkeeping/inputs.ts'
 import { endpoint, longBody, reply } from '../endpoint.ts'
 import { Day, days, PageNumber, PageSize } from '../inputs.ts'
-import { parseAmount } from '../money.ts'
 import { mayReadBooks } from '../permissions.ts'
 import { Seen } from '../seen.ts'
 import type { NewAccountOfFile } from './new-accounts.ts'
+import { OldCashFlows, OpeningAmount } from './opening-inputs.ts'
 
 export const ReportAccountTypes = ['asset', 'liability', 'equity', 'revenue', 'expense'] as const
 export type ReportAccountType = (typeof ReportAccountTypes)[number]
@@ -146,12 +145,6 @@ export interface OpeningTrialBalanceResult {
   equity_total: string
 }
 
-const OpeningAmount = z
-  .union([z.string(), z.number()], '金额格式不正确')
-  .transform(String)
-  .pipe(Amount)
-  .transform((text) => parseAmount(text) ?? 0n)
-
 const Period = z.uuid('请先初始化会计期间')
 
 export interface OpeningBalanceImportResult {
@@ -184,11 +177,6 @@ const OpeningAmounts = z.object({
   opening_credit: OpeningAmount,
   ytd_debit: OpeningAmount.optional(),
   ytd_credit: OpeningAmount.optional(),
-})
-
-/** All lines of the statement; those that aren't sent are nothing. */
-export const OldCashFlows = z.object({
-  lines: z.array(z.object({ line_no: z.number().int(), amount: OpeningAmount })).max(100),
 })
 
 export const openingBalancesApi = {
