@@ -1,3 +1,4 @@
+// @vitest-environment-options { "url": "http://example.com/landing" }
 import { screen, within } from '@testing-library/react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { json, serve } from '#client/core/testing/service.ts'

@@ -1,3 +1,4 @@
+// @vitest-environment-options { "url": "http://us.example.com/auth" }
 import { screen } from '@testing-library/react'
 import { Route, Routes } from 'react-router'
 import { afterEach, expect, it, vi } from 'vitest'

@@ -1,3 +1,4 @@
+// @vitest-environment-options { "url": "https://hk.example.com/workspace/select" }
 import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { json, serve } from '#client/core/testing/service.ts'
