@@ -24,11 +24,22 @@ Blob.prototype.arrayBuffer = function () {
 // The files that a process runs share its packages and its browser: each begins with modules of its own, and leaves the
 // browser as it was, except for what packages remember in it.
 vi.resetModules()
+const { setTimeout } = globalThis
+const timers: ReturnType<typeof setTimeout>[] = []
+const remembered = (...call: Parameters<typeof setTimeout>) => {
+  const timer = setTimeout(...call)
+  timers.push(timer)
+  return timer
+}
+globalThis.setTimeout = Object.assign(remembered, setTimeout)
 const places = [globalThis, navigator, document].map((place) => ({ place, names: Object.getOwnPropertyNames(place) }))
 afterAll(() => {
   vi.useRealTimers()
   vi.unstubAllGlobals()
   vi.unstubAllEnvs()
+  // What a message or a menu still had in mind would find no browser behind the last file.
+  timers.forEach(clearTimeout)
+  globalThis.setTimeout = setTimeout
   for (const { place, names } of places) {
     const added = Object.getOwnPropertyNames(place).filter((name) => !names.includes(name) && !name.startsWith('_'))
     for (const name of added) Reflect.deleteProperty(place, name)

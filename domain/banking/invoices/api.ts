@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { ChosenId } from '../../bookkeeping/inputs.ts'
-import { endpoint, reply, upload } from '../../endpoint.ts'
+import { endpoint, longBody, reply, upload } from '../../endpoint.ts'
 import { Day, inOrder, PageSize, wrongOrder } from '../../inputs.ts'
 import { type BusinessVatInvoice, InvoiceDirections, InvoiceStatuses } from './invoice.ts'
 import { NewVatInvoice, VatInvoiceChanges } from './invoice-form.ts'
@@ -88,6 +88,7 @@ export const businessVatInvoicesApi = {
     {
       act: ['create', 'journal_entry'],
       body: Chosen.extend({ supplier_accounts: SupplierAccounts.optional() }),
+      largestBody: longBody,
       reply: reply<BatchVouchers>(),
     },
   ),
@@ -110,7 +111,7 @@ export const businessVatInvoicesApi = {
   }),
   createEntry: endpoint('POST /api/business-vat-invoices/:id/create-entry', ['entries:create', 'entries:edit'], {
     act: ['create', 'journal_entry'],
-    body: z.object({ supplier_accounts: SupplierAccounts.optional() }).optional(),
+    body: z.object({ supplier_accounts: SupplierAccounts.max(1).optional() }).optional(),
     reply: reply<{ entry_number: string; journal_entry_id: string }>(),
   }),
 }
