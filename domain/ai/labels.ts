@@ -9,6 +9,7 @@ export const AI_DISCLAIMER_FILE = '本文件包含人工智能生成合成内容
 export const AI_DISCLAIMER_LEGAL_REVIEW = '合同审查与合规问答内容由人工智能生成，仅供参考，不构成法律意见。'
 
 /** Of texts that no model has written. */
+export const KNOWLEDGE_DISCLAIMER = '以上内容由知识库整理，仅供参考，不构成法律意见。'
 export const TEMPLATE_DISCLAIMER = '文本内容由企业选用的模板与条款库生成，仅供参考，不构成法律意见。'
 export const RULE_REPORT_DISCLAIMER =
   '以上分析报告由系统按限额与科目规则计算生成，未调用人工智能模型，仅供参考，不构成专业财税意见。'

@@ -1,7 +1,7 @@
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
-import { AI_DISCLAIMER_LEGAL, AI_GENERATED_LABEL, RULE_ANALYSIS_DISCLAIMER } from '#domain/ai/labels.ts'
+import { AI_DISCLAIMER_LEGAL, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
 import type { ContractReviewCardData } from './build-result-cards.ts'
 
 interface ContractReviewCardProps {
@@ -24,7 +24,7 @@ export function ContractReviewCard({ card, isByRules = false, onInspect }: Contr
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1 px-table-cell-x py-2 text-sm">
         <div className="min-w-0 flex-1 basis-60">
           <p>{missingClauses.length > 0 ? `另有 ${missingClauses.length} 项缺失条款` : '已完成风险与条款完整性检查'}</p>
-          <p className="text-muted-foreground text-xs">{isByRules ? RULE_ANALYSIS_DISCLAIMER : AI_DISCLAIMER_LEGAL}</p>
+          <p className="text-muted-foreground text-xs">{AI_DISCLAIMER_LEGAL}</p>
         </div>
         {onInspect && (
           <RowAction isNext className="-mr-1.5" onClick={onInspect}>

@@ -4,8 +4,7 @@ import { LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { objectiveIn } from '#domain/agent/conversations/goal-continuation.ts'
 import { isWordless } from '#domain/agent/conversations/page-sentences.ts'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
-import { ModuleFooterLabels } from '#domain/agent/conversations/workflow-labels.ts'
-import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL, BuiltInRules, RULE_ANALYSIS_DISCLAIMER } from '#domain/ai/labels.ts'
+import { aboutAnswer } from './about-answer.ts'
 import { GoalTurn } from './goal-turn.tsx'
 import { MessageActions } from './message-actions.tsx'
 import { MessageAttachmentList } from './message-attachments.tsx'
@@ -84,15 +83,4 @@ function Answer({ message, onReveal, children }: MessageProps) {
       </div>
     </div>
   )
-}
-
-const levels: Readonly<Record<string, string>> = { high: '高', medium: '中' }
-
-/** What every answer says about itself, in one quiet line. */
-function aboutAnswer({ module, confidence, intent }: AgentMessage): string {
-  const kind =
-    Object.hasOwn(ModuleFooterLabels, module) && ModuleFooterLabels[module as keyof typeof ModuleFooterLabels]
-  const certainty = confidence !== undefined && `置信度：${levels[confidence] ?? '低'}`
-  const origin = intent === BuiltInRules ? [RULE_ANALYSIS_DISCLAIMER] : [AI_GENERATED_LABEL, AI_DISCLAIMER_GENERAL]
-  return [kind, certainty, ...origin].filter(Boolean).join(' · ')
 }
