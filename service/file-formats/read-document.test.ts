@@ -23,23 +23,23 @@ const word = 'application/vnd.openxmlformats-officedocument.wordprocessingml.doc
 /** “日期,金额” and a row, as a spreadsheet program in China saves them. */
 const gb18030 = Buffer.from('c8d5c6da2cbdf0b6ee0a323032362d31322d30352c2231322c3130302e3030220a', 'hex')
 
-/** A PDF whose three letters say what they mean by themselves. */
+/** A PDF whose four letters say what they mean by themselves. */
 const spelledPdf = `%PDF-1.4
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
 2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
 3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 99 99]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>endobj
-4 0 obj<</Length 31>>stream
-BT /F 12 Tf 9 50 Td (ABC) Tj ET
+4 0 obj<</Length 32>>stream
+BT /F 12 Tf 9 50 Td (ABCD) Tj ET
 endstream endobj
 5 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode 6 0 R>>endobj
-6 0 obj<</Length 167>>stream
+6 0 obj<</Length 179>>stream
 /CIDInit /ProcSet findresource begin begincmap 1 begincodespacerange <00> <FF> endcodespacerange
-3 beginbfchar <41> <2ED3> <42> <5B89> <43> <2F47> endbfchar endcmap end
+4 beginbfchar <41> <2ED3> <42> <5B89> <43> <2F47> <44> <2EA0> endbfchar endcmap end
 endstream endobj
 trailer<</Root 1 0 R>>`
 
 it.each<[string, string, string, string]>([
-  ['a PDF that was printed with signs of radicals', made('1.pdf', spelledPdf), 'application/pdf', '长安日'],
+  ['a PDF that was printed with signs of radicals', made('1.pdf', spelledPdf), 'application/pdf', '长安日民'],
   ['a PDF that leaves out its Chinese font', sample('receipt.pdf'), 'application/pdf', '出租车发票\n价税合计 ¥356.00'],
   ['a contract', sample('contract.docx'), word, '设备租赁合同\n\n月租金\n\n¥8,800.00'],
   [
