@@ -26,6 +26,7 @@ it('joins what was found with the task that settles it, blockers first', () => {
     check('earlier_periods'),
     check('balance_sides'),
     check('duplicate_vouchers'),
+    check('missing_evidence', { severity: 'info' }),
     check('period_over', { status: 'pass' }),
   ])
   expect(required.map(({ title }) => title)).toEqual([
@@ -40,7 +41,9 @@ it('joins what was found with the task that settles it, blockers first', () => {
     ['税务申报数据准备', 0],
     ['会计期间', 1],
     ['账务核对', 2],
+    ['原始凭证', 1],
   ])
+  expect(advised.at(-1)).not.toHaveProperty('route')
   expect(done.map(({ id }) => id)).toEqual(['fixed-assets'])
   expect(passed.map(({ checkKey }) => checkKey)).toEqual(['period_over'])
 })

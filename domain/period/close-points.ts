@@ -14,7 +14,7 @@ const ofPeriod: Place = { title: '会计期间' }
 export const placesOfChecks = {
   unposted_vouchers: 'voucher-review',
   unbooked_invoices: 'voucher-review',
-  missing_evidence: 'voucher-review',
+  missing_evidence: { title: '原始凭证' },
   unmatched_bank_lines: 'bank-reconciliation',
   vat_relief: 'vat-settlement',
   trial_balance: 'trial-balance',

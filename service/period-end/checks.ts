@@ -30,10 +30,13 @@ export const balanceSides = closeCheck({
     count === 0 ? '科目余额方向正常' : `有 ${count} 个科目的余额在相反方向，请到“账务核对”查看明细`,
 })
 
-/** What was written for a record, an invoice or a bank line is proven by that, and a reversal by what it takes back. */
+/**
+ * Their papers are kept outside the books, so this only reminds. What was written for a record, an invoice or a bank line
+ * is proven by that, and a reversal by what it takes back.
+ */
 export const missingEvidence = closeCheck({
   key: 'missing_evidence',
-  severity: 'warning',
+  severity: 'info',
   count: (db, { startDate, endDate }) =>
     db.$count(
       vouchers,
@@ -51,5 +54,5 @@ export const missingEvidence = closeCheck({
       ),
     ),
   sentence: (count) =>
-    count === 0 ? '已过账凭证均有附件或单据' : `有 ${count} 张已过账凭证没有附件或单据，建议补充原始凭证`,
+    count === 0 ? '已过账凭证均有附件或单据' : `有 ${count} 张已过账凭证在系统中没有单据，请妥善保管其原始凭证`,
 })

@@ -50,7 +50,7 @@ it('tells what makes the figures doubtful, and leads to exactly those records', 
     close_readiness: {
       can_close: false,
       blockers: [{ message: expect.stringContaining('1 张凭证') }],
-      warnings: expect.arrayContaining([{ message: expect.stringMatching(/^有 7 张已过账凭证没有附件/) }]),
+      warnings: expect.arrayContaining([{ message: expect.stringMatching(/^有 7 张已过账凭证.*请妥善保管/) }]),
     },
     issues: { reverse_balance_accounts: [{ code: '1001', balance: '120.00', entry_count: 4 }, { code: '1002' }] },
     receivables_by_counterparty: [{ counterparty: '未指定往来单位', net: '100.00', entry_count: 1 }],

@@ -327,8 +327,8 @@ it('hears from every area before a company of the mainland closes a period', asy
     'warning profit_transferred',
     'warning duplicate_vouchers',
     'warning balance_sides',
-    'warning missing_evidence',
     'info withheld_tax',
+    'info missing_evidence',
   ])
 })
 
