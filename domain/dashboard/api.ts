@@ -25,6 +25,8 @@ export interface DashboardKpis {
     change_percent: number | null
     /** The account that holds all of it in the books' currency: only its reconciliation speaks for the whole balance. */
     bank_account_id: string | null
+    /** When it last moved in the books. */
+    last_entry_date: Day | null
   }
   /** Changes compare equal stretches of two months. */
   revenue: { current: string; change_percent: number | null }

@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest'
 import type { DashboardKpis } from './api.ts'
-import { applyBankReconciliation, isFreshReconciliation } from './cash.ts'
+import { applyBankReconciliation, stillHolds } from './cash.ts'
 
-const kpis = { cash: { balance: '1500.00', change_percent: 3, bank_account_id: 'a' } } as DashboardKpis
+const cash = { balance: '1500.00', change_percent: 3, bank_account_id: 'a', last_entry_date: '2027-02-28' }
+const kpis = { cash } as DashboardKpis
 const completed = { status: 'completed' } as const
 
 it.each([
@@ -14,9 +15,8 @@ it.each([
 it('tells what the bank has confirmed, and how far the books are from it', () => {
   const record = { ...completed, adjusted_bank_balance: '1234.50', bank_balance: '7.00' }
   expect(applyBankReconciliation(kpis, record).cash).toEqual({
+    ...cash,
     balance: '1234.50',
-    change_percent: 3,
-    bank_account_id: 'a',
     book_balance: '1500.00',
     statement_balance: '1234.50',
     reconciliation_difference: '265.50',
@@ -26,8 +26,11 @@ it('tells what the bank has confirmed, and how far the books are from it', () =>
 })
 
 it.each([
-  ['2027-02-28', true],
-  ['2027-02-27', false],
-])('a reconciliation until %s counts in March: %s', (reconciliation_end_date, isFresh) =>
-  expect(isFreshReconciliation({ ...completed, reconciliation_end_date }, '2027-03-10')).toBe(isFresh),
-)
+  ['until the end of last month', {}, '2027-03-10', true],
+  ['before the last entry', { last_entry_date: '2027-03-01' }, '2027-03-10', false],
+  ['of books that took an earlier day since', { balance: '1400.00' }, '2027-03-10', false],
+  ['of a month that is long over', {}, '2027-04-01', false],
+])('a reconciliation %s', (_, books, today, isTrue) => {
+  const record = { ...completed, book_balance: '1500.00', reconciliation_end_date: '2027-02-28' }
+  expect(stillHolds(record, { ...cash, ...books }, today)).toBe(isTrue)
+})

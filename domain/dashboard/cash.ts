@@ -15,6 +15,10 @@ interface BankSourcedCash {
 
 export type HomeFigures = Omit<DashboardKpis, 'cash'> & { cash: DashboardKpis['cash'] & Partial<BankSourcedCash> }
 
+/** Whose balance it is, where that isn't the books'. */
+export const cashLabelOf = (figures: HomeFigures | undefined): string =>
+  figures?.cash.balance_source === 'bank_reconciliation' ? '现金余额（银行）' : '现金余额'
+
 type Reconciliation = Pick<ReconciliationRecord, 'status'> &
   Partial<{
     [Field in 'adjusted_bank_balance' | 'bank_balance' | 'book_balance' | 'difference' | 'reconciliation_end_date']:
@@ -22,9 +26,15 @@ type Reconciliation = Pick<ReconciliationRecord, 'status'> &
       | null
   }>
 
-/** An older one would tell of a month that is long over. */
-export const isFreshReconciliation = ({ reconciliation_end_date: end }: Reconciliation, today: Day): boolean =>
-  !end || end >= addDays(firstOfMonth(today), -1)
+/** As long as the books stand as they did then, and in the month after: later the bank's balance is one of the past. */
+export function stillHolds(
+  { reconciliation_end_date: end, book_balance: book }: Reconciliation,
+  { balance, last_entry_date: last }: DashboardKpis['cash'],
+  today: Day,
+): boolean {
+  if (book && toCents(book) !== toCents(balance)) return false
+  return !end || (end >= addDays(firstOfMonth(today), -1) && (!last || last <= end))
+}
 
 /** Shows what the bank has confirmed in place of the books' balance. */
 export function applyBankReconciliation(kpis: DashboardKpis, record: Reconciliation | undefined): HomeFigures {

@@ -205,7 +205,7 @@ it('names the bank account that holds all the money, as long as one does', async
     ledger_account_id: await idOf(company, '1002.01'),
   })
   await book(company, '1002.01', '3001', '1000', '2027-03-02')
-  expect((await kpis(company)).cash.bank_account_id).toBe(id)
+  expect((await kpis(company)).cash).toMatchObject({ bank_account_id: id, last_entry_date: '2027-03-02' })
   await book(company, '1001', '1002.01', '5', '2027-03-03')
   expect((await kpis(company)).cash.bank_account_id).toBeNull()
 })

@@ -70,11 +70,19 @@ export async function monthFigures(db: Db, day: Day) {
         : null,
     cash,
     cashChange: hasBegun && knowStartOf(found, current) ? changeFrom(cashBefore, cash) : null,
+    lastPayment: await lastPaymentOn(db, money, day),
     /** The accounts on which there is money. */
     purses: money.filter(({ closing }) => closing !== 0n),
     receivables: heldBySide(sums, 'receivables'),
     payables: heldBySide(sums, 'payables'),
   }
+}
+
+async function lastPaymentOn(db: Db, money: readonly AccountSums[], day: Day): Promise<Day | null> {
+  const ids = money.map(({ id }) => id)
+  const { rows } = await db.execute<{ last: Day | null }>(sql`select max(day) as last from account_day_sums
+    where account_id = any(${sql.param(ids)}::uuid[]) and lines > 0 and day <= ${day}`)
+  return rows[0]?.last ?? null
 }
 
 /** Each of the last days by itself, the oldest first. */

@@ -79,6 +79,7 @@ export async function dashboardKpis(db: Db, periodId: string | null, now: Date):
       balance: toDecimal(figures.cash),
       change_percent: figures.cashChange,
       bank_account_id: await accountWithAll(db, figures.purses),
+      last_entry_date: figures.lastPayment,
     },
     revenue: { current: toDecimal(revenue), change_percent: figures.revenueChange },
     expenses: { current: toDecimal(figures.expenses) },

@@ -28,7 +28,7 @@ beforeEach(() => {
 })
 
 const kpis = {
-  cash: { balance: '80000.00', change_percent: -3, bank_account_id: null },
+  cash: { balance: '80000.00', change_percent: -3, bank_account_id: null, last_entry_date: null },
   revenue: { current: '0.00', change_percent: null },
   expenses: { current: '0.00' },
   profit: { gross: '0.00', net: '0.00', margin_percent: null },

@@ -7,7 +7,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { reconciliationRecordsApi } from '#domain/banking/reconciliation/api.ts'
 import { type DailyTrendPoint, dashboardApi } from '#domain/dashboard/api.ts'
-import { applyBankReconciliation, type HomeFigures, isFreshReconciliation } from '#domain/dashboard/cash.ts'
+import { applyBankReconciliation, type HomeFigures, stillHolds } from '#domain/dashboard/cash.ts'
 import type { Day } from '#domain/dates.ts'
 
 interface Reader {
@@ -16,13 +16,13 @@ interface Reader {
   signal?: AbortSignal
 }
 
-/** This month's figures. Where one account holds all cash, they say what its last reconciliation has confirmed. */
+/** This month's figures. Where one account holds all cash, its last reconciliation may speak for it. */
 export async function fetchDashboardKpis({ today, mayReadRecords, signal }: Reader): Promise<HomeFigures> {
   const kpis = await call(dashboardApi.kpis, { body: { p_period_id: null }, signal })
   const { bank_account_id } = kpis.cash
   if (!bank_account_id || !mayReadRecords) return kpis
   const [latest] = await call(reconciliationRecordsApi.list, { query: { bank_account_id, limit: 1 }, signal })
-  return applyBankReconciliation(kpis, latest && isFreshReconciliation(latest, today) ? latest : undefined)
+  return applyBankReconciliation(kpis, latest && stillHolds(latest, kpis.cash, today) ? latest : undefined)
 }
 
 /** A new day is a new question: its month may be another one. */

@@ -1,7 +1,7 @@
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Skeleton } from '#client/ui/skeleton.tsx'
-import type { HomeFigures } from '#domain/dashboard/cash.ts'
+import { cashLabelOf, type HomeFigures } from '#domain/dashboard/cash.ts'
 import { absolute, formatTileAmount, toCents } from '#domain/money.ts'
 import { useTogether } from '../together.tsx'
 import { useDashboardKpiData } from './figures.ts'
@@ -14,17 +14,17 @@ interface HealthFigure {
   warning?: string | false
 }
 
-function healthFigures({ revenue, cash, receivables }: HomeFigures): HealthFigure[] {
-  const isFromBank = cash.balance_source === 'bank_reconciliation'
+function healthFigures(figures: HomeFigures): HealthFigure[] {
+  const { revenue, cash, receivables } = figures
   const apart = absolute(toCents(cash.reconciliation_difference ?? '0'))
   const reversed = toCents(receivables.reverse_balance)
   return [
     { label: '本月收入', figure: formatTileAmount(revenue.current), percent: revenue.change_percent },
     {
-      label: isFromBank ? '现金余额（银行）' : '现金余额',
+      label: cashLabelOf(figures),
       figure: formatTileAmount(cash.balance),
       percent: cash.change_percent,
-      warning: isFromBank && apart > 0n && `账面差额 ${formatTileAmount(apart)}`,
+      warning: apart > 0n && `账面差额 ${formatTileAmount(apart)}`,
     },
     {
       label: '应收账款',

@@ -7,7 +7,7 @@ import { AmountText } from '#client/ui/amount-cell.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Skeleton } from '#client/ui/skeleton.tsx'
-import type { HomeFigures } from '#domain/dashboard/cash.ts'
+import { cashLabelOf, type HomeFigures } from '#domain/dashboard/cash.ts'
 import { monthNumberOf } from '#domain/dates.ts'
 import { formatAmount, formatCompactAmount, toCents } from '#domain/money.ts'
 
@@ -98,7 +98,7 @@ export function KeyFigures({ kpis, isPending }: FiguresProps) {
   const currency = useBookCurrency()
   const margin = kpis?.profit.margin_percent ?? 0
   const figures = [
-    { name: '现金余额', amount: kpis?.cash.balance, change: kpis?.cash.change_percent, to: '/ledger' },
+    { name: cashLabelOf(kpis), amount: kpis?.cash.balance, change: kpis?.cash.change_percent, to: '/ledger' },
     { name: '本月营收', amount: kpis?.revenue.current, change: kpis?.revenue.change_percent, to: '/reports' },
     { name: '本月支出', amount: kpis?.expenses.current, to: '/reports' },
     {
