@@ -36,6 +36,21 @@ it.each<[string, string | Uint8Array]>([
   }),
 )
 
+it.each([
+  [
+    'tabs that guard the cells',
+    '对账单\t\n账号\t\n日期,金额,摘要\t\n1日,"1,000.00"\t,货款\t\n2日,\t"2,000.00",货款\t\n',
+  ],
+  ['another sign in each text', '对账单\n账号\n日期,金额,摘要|附言\n1日,"1,000.00",货款|\n2日,"2,000.00",货款|\n'],
+  ['amounts with commas', '对账单\n账号\n日期\t金额\t摘要\n1日\t1,000.00\t货款\n2日\t2,000.00\t货款\n'],
+])('finds the separator beside %s', async (_, content) => {
+  const { rows } = await read(content)
+  expect(rows.slice(3).map((cells) => cells.slice(1, 3))).toEqual([
+    ['1日', '1,000.00'],
+    ['2日', '2,000.00'],
+  ])
+})
+
 it('reads the first sheet of a workbook, by the lines that people see, and says when there is more', async () => {
   const sheet = [
     ['余额表'],

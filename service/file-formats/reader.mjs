@@ -168,14 +168,29 @@ async function csvRows(file) {
   const text = decoded(file)
   if (text.includes('\0')) throw new Unreadable('这不是表格文件，请上传 .xlsx 或 CSV 文件')
   const { default: papaparse } = await import('papaparse')
-  // Blank lines count where people look for a line, but not here.
-  const guess = { preview: 20, skipEmptyLines: 'greedy', delimitersToGuess: [',', '\t', ';', '|'] }
-  const { delimiter } = papaparse.parse(text, guess).meta
-  const { data, errors } = papaparse.parse(text, { delimiter })
+  const unguarded = text.replace(guard, '')
+  const delimiter = separatorOf(unguarded, papaparse)
+  const { data, errors } = papaparse.parse(delimiter === '\t' ? text : unguarded, { delimiter })
   const broken = errors.find(({ type }) => type === 'Quotes')
   // What follows would be taken for one long cell.
   if (broken) throw new Unreadable(`CSV解析失败: 第${broken.row + 1}行的引号不完整，请更正后重新上传`)
   return data
+}
+
+/** Banks put tabs around what a spreadsheet would else take for a number; they separate nothing. */
+const guard = /(?<=^|[,;|\n]"?)\t|\t(?="?(?:[,;|\r\n]|$))/g
+
+/** The sign by which most cells stand in rows of one width. Titles above the table and texts in it have others. */
+function separatorOf(text, papaparse) {
+  const cellsInTable = (delimiter) => {
+    const counts = new Map()
+    for (const { length } of papaparse.parse(text, { delimiter, preview: 100, skipEmptyLines: 'greedy' }).data)
+      if (length > 1) counts.set(length, (counts.get(length) ?? 0) + length)
+    return Math.max(0, ...counts.values())
+  }
+  const separators = ['\t', ',', ';', '|'].map((sign) => ({ sign, cells: cellsInTable(sign) }))
+  const best = separators.reduce((one, other) => (other.cells > one.cells ? other : one))
+  return best.cells > 0 ? best.sign : ','
 }
 
 async function sheetsIn(file, everySheet) {
