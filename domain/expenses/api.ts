@@ -3,7 +3,7 @@ import type { Done } from '../account/api.ts'
 import { endpoint, longBody, reply } from '../endpoint.ts'
 import { PageSize } from '../inputs.ts'
 import { isRecord, recordOf } from '../records.ts'
-import { NewExpenseClaim, type NewExpenseItem } from './inputs.ts'
+import { ExpensePayment, NewExpenseClaim, type NewExpenseItem } from './inputs.ts'
 import { type ApprovalAction, type ExpenseClaimStatus, ExpenseClaimStatuses } from './statuses.ts'
 
 export interface ExpenseCategory {
@@ -111,6 +111,7 @@ export const expenseClaimsApi = {
   /** Takes the right to make vouchers, too. */
   reimburse: endpoint('POST /api/expense-claims/:id/reimburse', 'expense:approve', {
     act: ['reimburse', 'expense_claim'],
+    body: ExpensePayment.optional(),
     reply: claim,
   }),
 }

@@ -39,6 +39,9 @@ export const NewExpenseItem = z.object({
 })
 export type NewExpenseItem = z.output<typeof NewExpenseItem>
 
+/** Today where nobody names another day. */
+export const ExpensePayment = z.object({ payment_date: Day.optional() })
+
 export const NewExpenseClaim = z.object({
   title: z
     .string('请输入报销单标题')

@@ -1,4 +1,5 @@
 import { and, eq, inArray } from 'drizzle-orm'
+import type { Day } from '#domain/dates.ts'
 import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
 import { type ClaimDecision, ClaimDecisions } from '#domain/expenses/statuses.ts'
 import { statusChange } from '../core/audit/audit.ts'
@@ -23,7 +24,7 @@ export async function decide(
   viewer: Viewer,
   id: string,
   decision: ClaimDecision,
-  words?: string,
+  { words, paidOn }: { words?: string | undefined; paidOn?: Day | undefined } = {},
 ): Promise<ExpenseClaimDetail> {
   const { db, user, member, now } = viewer
   const { from, to } = ClaimDecisions[decision]
@@ -40,7 +41,7 @@ export async function decide(
   await db.insert(expenseApprovals).values({ ...approval, action: decision, comment, createdAt: now })
   await logClaim(db, decision, claim, statusChange(claim.status, to))
   if (decision === 'reject') await unlearn(db, { action: 'expense_claim_submitted', recordId: id })
-  if (decision === 'reimburse') await payClaim(viewer, claim, approval.id)
+  if (decision === 'reimburse') await payClaim(viewer, claim, { id: approval.id, day: paidOn })
   await tellApplicant(viewer, claim, decision, comment)
   return readClaim(viewer, id)
 }

@@ -98,7 +98,10 @@ it('goes from an employee’s invoice to a posted voucher, and back when that is
   expect((await house.request(`POST /api/journal-entries/${reversal.id}/unpost`, owner)).body.code).toBe(
     'REVERSAL_FIXED',
   )
-  expect((await step(owner, draft, 'reimburse')).body.status).toBe('reimbursed')
+  expect((await step(owner, draft, 'reimburse', { payment_date: '2026-12-24' })).body.code).toBe('VALIDATION_ERROR')
+  const { body: again } = await step(owner, draft, 'reimburse', { payment_date: '2026-11-30' })
+  const { body: anew } = await house.request(`GET /api/journal-entries/${again.journal_entry_id}`, owner)
+  expect(anew.entry_date).toBe('2026-11-30')
 })
 
 it('lets people decide on their own claims only where nobody else could', async () => {

@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { longestDescription } from '#domain/bookkeeping/api.ts'
+import type { Day } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
 import { beginningOf } from '#domain/text.ts'
 import { accountToPayFrom, knownPurchases, linkPurchases } from '../banking/index.ts'
@@ -12,6 +13,7 @@ import {
   storeVoucher,
 } from '../bookkeeping/index.ts'
 import { companyDay } from '../core/companies/company-day.ts'
+import { refuse } from '../core/refusal.ts'
 import { expenseLines, linesByCategory } from './expense-lines.ts'
 import { type ClaimRow, readItems } from './read-claims.ts'
 import { expenseClaims } from './tables.ts'
@@ -23,12 +25,18 @@ export const paymentOrigin = 'expense_payment'
  * Books what the company pays back, at once and with the claim's invoices. The payment is the voucher's origin and not
  * the claim, which may be paid again after a reversal.
  */
-export async function payClaim(viewer: Viewer, claim: ClaimRow, paymentId: string): Promise<void> {
+export async function payClaim(
+  viewer: Viewer,
+  claim: ClaimRow,
+  { id: paymentId, day }: { id: string; day: Day | undefined },
+): Promise<void> {
   const { db, user, member, now } = viewer
   const { workspaceId } = member
   const items = await readItems(viewer, claim.id)
   const papers = [...new Set(items.flatMap(({ attachment_urls: urls }) => urls))]
-  const date = await companyDay(db, now)
+  const today = await companyDay(db, now)
+  const date = day ?? today
+  if (date > today) throw refuse(422, 'VALIDATION_ERROR', '付款日期不能晚于今天，请重新选择')
   const costs = await linesByCategory(db, claim, items)
   await holdNumbers(db, [date])
   const numbers = items.flatMap(({ invoice_number: number }) => number ?? [])

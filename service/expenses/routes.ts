@@ -16,9 +16,9 @@ export const expenseRoutes = [
       await removeClaim(call, call.params.id)
       return { success: true }
     },
-    approve: (call) => decide(call, call.params.id, 'approve', call.body.comment),
-    reject: (call) => decide(call, call.params.id, 'reject', call.body.reason),
-    reimburse: (call) => decide(call, call.params.id, 'reimburse'),
+    approve: (call) => decide(call, call.params.id, 'approve', { words: call.body.comment }),
+    reject: (call) => decide(call, call.params.id, 'reject', { words: call.body.reason }),
+    reimburse: (call) => decide(call, call.params.id, 'reimburse', { paidOn: call.body?.payment_date }),
   }),
   ...serve(expenseCategoriesApi, {
     list: async ({ db }) => ({ categories: await listCategories(db) }),

@@ -1,9 +1,11 @@
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { showWarning } from '#client/core/errors/report.ts'
+import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { DayInput } from '#client/ui/day-input.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -49,8 +51,8 @@ export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason,
   const navigate = useNavigate()
   const { canView } = usePermissions()
   const [submission, removal] = [useSubmitExpenseClaim(), useDeleteExpenseClaim()]
-  const [approval, rejection, payment] = [useApproveExpenseClaim(), useRejectExpenseClaim(), useReimburseExpenseClaim()]
-  const isBusy = [submission, removal, approval, rejection, payment].some(({ isPending }) => isPending)
+  const [approval, rejection] = [useApproveExpenseClaim(), useRejectExpenseClaim()]
+  const isBusy = [submission, removal, approval, rejection].some(({ isPending }) => isPending)
   const params = { id }
   const done = { onSuccess: onDone }
 
@@ -138,16 +140,7 @@ export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason,
     )
   }
 
-  if (canDecide && status === 'approved') {
-    return (
-      <StepButtons>
-        <Button type="button" disabled={isBusy} onClick={() => payment.mutate({ params }, done)}>
-          {payment.isPending && <LoadingIndicator label="正在报销" />}
-          确认报销
-        </Button>
-      </StepButtons>
-    )
-  }
+  if (canDecide && status === 'approved') return <PaymentStep id={id} onDone={onDone} />
 
   if (entryId && canView) {
     return (
@@ -159,4 +152,25 @@ export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason,
     )
   }
   return null
+}
+
+function PaymentStep({ id, onDone }: { id: string; onDone: () => void }) {
+  const today = useToday()
+  const [chosen, setDay] = useState<string>()
+  const day = chosen ?? today
+  const payment = useReimburseExpenseClaim()
+  const pay = () => payment.mutate({ params: { id }, body: { payment_date: day } }, { onSuccess: onDone })
+  return (
+    <>
+      <Field label="付款日期" hint="凭证记入这一天。" className="mt-auto">
+        <DayInput value={day} max={today} disabled={payment.isPending} onChange={setDay} />
+      </Field>
+      <StepButtons isBelowField>
+        <Button type="button" disabled={payment.isPending || !day} onClick={pay}>
+          {payment.isPending && <LoadingIndicator label="正在报销" />}
+          确认报销
+        </Button>
+      </StepButtons>
+    </>
+  )
 }

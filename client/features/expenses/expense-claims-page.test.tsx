@@ -98,6 +98,23 @@ it('opens the claim that a link names, with its invoices, and rejects it only fo
   expect(sent.find(({ method }) => method === 'POST')?.body).toEqual({ reason: '缺少发票' })
 })
 
+it('books what was paid back on the day that somebody names', async () => {
+  sent = serve({
+    'GET /api/expense-claims': () => json({ claims, total: claims.length }),
+    'GET /api/expense-claims/e': () => json({ ...claim, id: 'e', status: 'approved' }),
+    'GET /api/expense-categories': () => json({ categories }),
+    'POST /api/expense-claims/e/reimburse': () => json({ ...claim, status: 'reimbursed' }),
+  })
+  const { user } = openScreen(page, all, { path: '/expense-claims?claim_id=e' })
+  const day = await screen.findByRole('textbox', { name: /付款日期/ })
+  await user.clear(day)
+  expect(screen.getByRole('button', { name: '确认报销' })).toHaveProperty('disabled', true)
+  await user.type(day, '2026-11-30')
+  await user.click(screen.getByRole('button', { name: '确认报销' }))
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  expect(sent.find(({ method }) => method === 'POST')?.body).toEqual({ payment_date: '2026-11-30' })
+})
+
 it('keeps what is typed, and leaves a draft where submitting fails', async () => {
   const { user } = openScreen(page, all, { path: '/expense-claims' })
   await screen.findByText('BX-5')
