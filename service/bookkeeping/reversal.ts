@@ -4,7 +4,7 @@ import { beginningOf } from '#domain/text.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
 import { announce } from '../core/events.ts'
-import { assertOpen, isOpen } from '../period/index.ts'
+import { assertNotClosed, assertOpen, isOpen } from '../period/index.ts'
 import { newsOf, voucherReversed } from './events.ts'
 import { readVoucher } from './read-vouchers.ts'
 import { voucherLines, vouchers } from './tables.ts'
@@ -21,6 +21,11 @@ import {
 export async function reversalOf(db: Db, id: string): Promise<VoucherRow | undefined> {
   const [reversal] = await db.select().from(vouchers).where(eq(vouchers.reversesEntryId, id))
   return reversal
+}
+
+/** Taken back on a later day, the profit of a closed period would stay where no transfer finds it any more. */
+export async function checkTransferOpen(db: Db, { entryNumber, entryDate, voucherType }: VoucherRow): Promise<void> {
+  if (voucherType === 'closing') await assertNotClosed(db, entryDate, `冲销结转凭证 ${entryNumber}`)
 }
 
 /**
@@ -46,6 +51,7 @@ async function writeReversal(
 ): Promise<{ original: VoucherRow; reversal: JournalEntry; isNew: boolean }> {
   const original = await rowOf(db, id)
   checkNotOpening(original)
+  await checkTransferOpen(db, original)
   const { entryDate } = original
   const day = (await isOpen(db, entryDate, now)) ? entryDate : await companyDay(db, now)
   if (day !== entryDate) await assertOpen(db, day, now)

@@ -9,7 +9,7 @@ import { refuse } from '../core/refusal.ts'
 import { assertOpen } from '../period/index.ts'
 import { newsOf, voucherComesToBooks, voucherPosted, voucherUnposted } from './events.ts'
 import { readVoucher } from './read-vouchers.ts'
-import { reversalOf } from './reversal.ts'
+import { checkTransferOpen, reversalOf } from './reversal.ts'
 import { accounts, isLeaf, voucherLines, vouchers } from './tables.ts'
 import {
   type Author,
@@ -59,6 +59,7 @@ export async function moveVoucher(
   if (step === 'submit') await checkChosen(db, row)
   // Approved in a closed period, a voucher could be neither posted nor edited any more.
   if (step === 'approve' || step === 'post' || step === 'unpost') await assertOpen(db, row.entryDate, now)
+  if (step === 'post' && row.reversesEntryId) await checkTransferOpen(db, await rowOf(db, row.reversesEntryId))
   if (step === 'unpost') await checkFree(db, await lockRow(db, id))
   const news = newsOf(row, userId, now)
   if (step === 'post') await announce(db, voucherComesToBooks, news)

@@ -209,6 +209,12 @@ it('closes a year from January to December, corrections included, with every sta
   const profit = `${profits.reduce((sum, month) => sum + month)}.00`
   expect(await balances(company)).toEqual({ 1002: profit, 3104: profit, '3104.02': profit })
   expect((await step('generate_income_statement', books, 0)).body.summary.net_profit).toBe(profit)
+  const reversals = (await closingVouchers(company)).map(({ id }: { id: string }) =>
+    house.request(`POST /api/journal-entries/${id}/reverse`, company),
+  )
+  for (const { status, body } of await Promise.all(reversals)) {
+    expect([status, body.code, body.message]).toEqual([409, 'PERIOD_LOCKED', expect.stringContaining('已结转并锁定')])
+  }
   const { body: periods } = await house.request('GET /api/accounting-periods', company)
   const statuses = (year: number) =>
     periods.filter((period: AccountingPeriod) => period.year === year).map(({ status }: AccountingPeriod) => status)
