@@ -76,8 +76,11 @@ interface Span {
   to: Day
 }
 
-/** What people plan with: from the present month on, thirteen months. */
-export const filingSpan = (today: Day): Span => ({ from: firstOfMonth(today), to: lastOfMonth(addMonths(today, 12)) })
+/** What people plan with: from the present month on, thirteen months; and all before it since a day that is named. */
+export const filingSpan = (today: Day, since: Day = today): Span => ({
+  from: firstOfMonth(since < today ? since : today),
+  to: lastOfMonth(addMonths(today, 12)),
+})
 
 /** `isGeneral` tells whether the company was, or is, a general taxpayer in a month. */
 export function filingsDue(

@@ -59,6 +59,31 @@ it('asks for nothing of the time before the company was founded', async () => {
   expect(shown(await tasksOf(owner), 'iit_withholding')[0]).toBe('2026年12月 2027-01-15')
 })
 
+it('lists and warns of all that was due since the founding, where the books begin with it', async () => {
+  const owner = await company({ taxpayer_type: 'general', established_date: '2026-10-08' })
+  await begin(owner)
+  const overdue = async () => {
+    const { warnings } = (await house.request('GET /api/tax-compliance/dashboard', owner)).body
+    return warnings.map(({ message }: { message: string }) => message)
+  }
+  expect(shown(await tasksOf(owner), 'vat').slice(0, 3)).toEqual([
+    '2026年10月 2026-11-16',
+    '2026年11月 2026-12-15',
+    '2026年12月 2027-01-15',
+  ])
+  expect(await overdue()).toEqual([expect.stringContaining('有 4 项申报已逾期，最早的是2026年10月')])
+
+  const balances = [
+    { accountCode: '1002', debitAmount: '100', creditAmount: '0' },
+    { accountCode: '3001', debitAmount: '0', creditAmount: '100' },
+  ]
+  const takeover = { p_year: 2026, p_month: 11, p_as_of_date: '2026-11-30', p_balances: balances }
+  expect((await house.request('POST /api/rpc/import_opening_balances', owner, takeover)).body.success).toBe(true)
+  expect(await overdue()).toEqual([])
+  await house.request('POST /api/tax-calendar/tasks/regenerate', owner, {})
+  expect(shown(await tasksOf(owner), 'vat')[0]).toBe('2026年11月 2026-12-15')
+})
+
 it('keeps done filings when a filing is switched off, and refuses what is not for the company', async () => {
   const owner = await company({ taxpayer_type: 'general' })
   await begin(owner)

@@ -1,4 +1,5 @@
-import { asc } from 'drizzle-orm'
+import { asc, sql } from 'drizzle-orm'
+import type { Day } from '#domain/dates.ts'
 import type { Filer } from '#domain/tax/filings.ts'
 import { type Db, together } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
@@ -21,6 +22,15 @@ export const filerOf = ({ taxpayerType, entityType, companyType }: Typed): Filer
 export async function holdFilings(db: Db): Promise<MainlandCompany> {
   await together(db.select({ id: workspaces.id }).from(workspaces).for('key share'), hold(db, 'filings'))
   return mainlandCompany(db)
+}
+
+/** When the company was founded, where its books tell of all the time since. */
+export async function foundingInBooks(db: Db): Promise<Day | undefined> {
+  const { rows } = await db.execute<{ day: Day }>(sql`
+    select established_date::text as day from workspaces
+    where established_date >= (select min(start_date) from accounting_periods)
+      and not exists (select from books where opening_date >= established_date)`)
+  return rows[0]?.day
 }
 
 /**

@@ -1,5 +1,5 @@
 import { and, asc, eq, gte, inArray, lt, lte, type SQL, sql } from 'drizzle-orm'
-import { accountingDay, type Day } from '#domain/dates.ts'
+import { accountingDay, type Day, firstOfMonth } from '#domain/dates.ts'
 import { type TaskStatus, type TaxCalendarTask, taxCalendarApi } from '#domain/tax/calendar/api.ts'
 import {
   type AnnouncedDays,
@@ -17,7 +17,7 @@ import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import type { MainlandCompany } from '../company.ts'
-import { filerOf, generalMonths } from './company.ts'
+import { filerOf, foundingInBooks, generalMonths } from './company.ts'
 import { taxCalendarConfigs, taxCalendarEvents, taxCalendarPeriods, taxCalendarTasks } from './tables.ts'
 
 type TaskRow = typeof taxCalendarTasks.$inferSelect
@@ -54,7 +54,7 @@ interface Renewed {
  * months that have passed. The caller holds the filings.
  */
 export async function renewTasks(db: Db, company: MainlandCompany, now: Date): Promise<Renewed> {
-  const span = filingSpan(accountingDay(now))
+  const span = filingSpan(accountingDay(now), await foundingInBooks(db))
   const [filings, days, isGeneral, known] = await Promise.all([
     chosenFilings(db, company),
     announcedDays(db),
@@ -80,7 +80,7 @@ export async function renewTasks(db: Db, company: MainlandCompany, now: Date): P
 
   const added = due.filter((task) => !knownKeys.has(keyOf(task)))
   const withdrawn = pending.filter(
-    (task) => !dueDays.has(keyOf(task)) && (task.dueDate >= span.from || !isChosen(task)),
+    (task) => !dueDays.has(keyOf(task)) && (task.dueDate >= span.from || isOlderThanCalendar(task) || !isChosen(task)),
   )
   const moved = pending.flatMap((task) => {
     const dueDate = dueDays.get(keyOf(task)) ?? task.dueDate
@@ -101,6 +101,9 @@ export async function renewTasks(db: Db, company: MainlandCompany, now: Date): P
   }
   return { inserted: added.length, affected: [...added, ...withdrawn, ...moved].map(({ dueDate }) => dueDate) }
 }
+
+/** Listed because the books went back to the founding. */
+const isOlderThanCalendar = ({ dueDate, createdAt }: TaskRow) => dueDate < firstOfMonth(accountingDay(createdAt))
 
 const toTask = ({ id, ruleId, period, dueDate, status }: TaskRow): TaxCalendarTask => ({
   id,
@@ -133,17 +136,18 @@ export async function tasksBetween(
 /** Up to which day the filings of a month are made. */
 export const filingDayIn = async (db: Db, month: string): Promise<Day> => dueIn(await announcedDays(db), month)
 
-/** What was due before it came into the calendar is no fault of the company. */
+/** What was due before it came into the calendar, others may have filed. */
 export const cameInTime = (task: SQL | typeof taxCalendarTasks): SQL =>
   sql`(${task}.created_at at time zone 'Asia/Shanghai')::date <= ${task}.due_date`
 
-/** The earliest first. */
+/** The earliest first. Where the books begin with the company, nobody else can have made any of them. */
 export async function overdueFilings(db: Db, today: Day): Promise<TaxCalendarTask[]> {
+  const isOwn = (await foundingInBooks(db)) ? undefined : cameInTime(taxCalendarTasks)
   const { status, dueDate, id } = taxCalendarTasks
   const rows = await db
     .select()
     .from(taxCalendarTasks)
-    .where(and(eq(status, 'pending'), lt(dueDate, today), cameInTime(taxCalendarTasks)))
+    .where(and(eq(status, 'pending'), lt(dueDate, today), isOwn))
     .orderBy(asc(dueDate), asc(id))
   return rows.map(toTask)
 }

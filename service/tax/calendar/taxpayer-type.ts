@@ -8,7 +8,9 @@ import { renewTasks } from './tasks.ts'
 
 /** Another kind of taxpayer files other things, from the month of the change on. */
 export const changeFilings: AnswerTo<typeof companyChanged> = async (db, { before, after, now }) => {
-  const isSame = JSON.stringify(filerOf(before)) === JSON.stringify(filerOf(after))
+  const isSame =
+    before.establishedDate === after.establishedDate &&
+    JSON.stringify(filerOf(before)) === JSON.stringify(filerOf(after))
   if (isSame || after.jurisdictionProfile.jurisdiction !== 'CN') return
   const company = await holdFilings(db)
   if (before.taxpayerType && before.taxpayerType !== after.taxpayerType) {
