@@ -43,7 +43,7 @@ it('reads a lease as people would', () => {
       { label: '首期款', amount: '108000.00', day: '2026-01-13', payer: 'b' },
       { label: '尾款', amount: '108000.00', day: '2026-07-13', payer: 'b' },
     ],
-    warnings: [],
+    open: {},
   })
 })
 
@@ -53,8 +53,14 @@ it.each<[string, object]>([
   ['合同总金额为12万元。', { amount: '120000.00', currency: 'CNY' }],
   ['合同总价：人民币壹拾贰万元整。', { amount: '120000.00' }],
   ['合同金额共计 USD 10,000.00。', { amount: '10000.00', currency: 'USD' }],
-  ['合同总金额为人民币壹拾贰万元整（¥102,000.00）。', { warnings: ['大写与小写金额不一致，金额已留空'] }],
-  ['甲方借给乙方人民币叁拾万元整（¥350,000.00）。', { warnings: ['大写与小写金额不一致，金额已留空'] }],
+  [
+    '合同总金额为人民币壹拾贰万元整（¥102,000.00）。',
+    { open: { sums: ['合同总金额为人民币壹拾贰万元整（¥102,000.00）'] } },
+  ],
+  [
+    '甲方借给乙方人民币叁拾万元整（¥350,000.00）。',
+    { open: { sums: ['甲方借给乙方人民币叁拾万元整（¥350,000.00）'] } },
+  ],
   [
     '本协议有效期一年，自签订之日起计算。\n签订日期：2026年4月1日',
     { signed: '2026-04-01', start: '2026-04-01', end: '2027-03-31' },
@@ -68,7 +74,7 @@ it.each<[string, object]>([
   ['本合同自二〇二六年三月一日起至二〇二七年二月二十八日止。', { start: '2026-03-01', end: '2027-02-28' }],
   [
     '合同总金额为100000元。甲方应于2026年3月1日前支付合同总金额的30%。',
-    { payments: [], warnings: ['付款节点合计与合同总金额不一致，请手工填写付款计划'] },
+    { payments: [], open: { payment: ['甲方应于2026年3月1日前支付合同总金额的30%'] } },
   ],
   [
     '产 品 购 销 合 同\n甲    方：张三，身份证号：330106199001011234\n乙    方：揭阳市恒韧不锈钢制品厂（普通合伙）（以下简称乙方）',
@@ -102,7 +108,7 @@ it.each<[string, object]>([
 
 it.each(['无固定期限，自2026年3月1日起，试用期六个月。', '保密期限为三年，自2026年3月1日起生效。'])(
   'knows no end for “%s”',
-  (text) => expect(factsIn(text)).toEqual({ start: '2026-03-01', payments: [], warnings: [] }),
+  (text) => expect(factsIn(text)).toEqual({ start: '2026-03-01', payments: [], open: {} }),
 )
 
 it('takes a person’s own number for no company’s code', () => {
@@ -110,9 +116,11 @@ it('takes a person’s own number for no company’s code', () => {
 })
 
 it.each([
-  '报价单\n茶杯 12 元',
-  '期满后本合同不自动续约。',
-  '合同金额：3000元/月',
-  '合同总价：待定，最高不超过5万元',
-  '甲方（盖章）：      乙方（盖章）：',
-])('makes nothing up from “%s”', (text) => expect(factsIn(text)).toEqual({ payments: [], warnings: [] }))
+  ['报价单\n茶杯 12 元', {}],
+  ['期满后本合同不自动续约。', {}],
+  ['甲方（盖章）：      乙方（盖章）：', {}],
+  ['合同金额：3000元/月', { price: ['合同金额：3000元/月'] }],
+  ['合同总价：待定，最高不超过5万元', { price: ['合同总价：待定，最高不超过5万元'] }],
+])('makes nothing up from “%s”, and leaves %j to people', (text, open) => {
+  expect(factsIn(text)).toEqual({ payments: [], open })
+})

@@ -3,7 +3,7 @@ import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { planProblems, rowsOf } from '#domain/legal/contracts/form.ts'
 import type { IntakeFile } from '#domain/legal/contracts/intake-api.ts'
 import { isNamed, type Party } from '../reading/parties.ts'
-import type { Facts } from './facts.ts'
+import { type Facts, warningsOf } from './facts.ts'
 
 export interface Company {
   name: string
@@ -33,7 +33,19 @@ function typeFor({ type }: Facts, own: Party | undefined, other: Party | undefin
 const sought = ['title', 'a', 'b', 'amount', 'signed', 'start', 'end'] as const
 
 /** From what a contract says to what the ledger keeps: our own side first, whichever of the two it is. */
-export function draftOf(facts: Facts, company: Company, file: IntakeFile, draftId: string, now: Date): ContractDraft {
+interface Source {
+  file: IntakeFile
+  draftId: string
+  /** Of the file, whatever it says. */
+  warnings: readonly string[]
+  now: Date
+}
+
+export function draftOf(
+  facts: Facts,
+  company: Company,
+  { file, draftId, warnings: ofFile, now }: Source,
+): ContractDraft {
   const { a, b } = facts
   const side = isCompany(a, company) ? 'a' : isCompany(b, company) ? 'b' : undefined
   const [own, other] = side === 'b' ? [b, a] : [a, b]
@@ -50,7 +62,8 @@ export function draftOf(facts: Facts, company: Company, file: IntakeFile, draftI
   const isPlanRight = planProblems({ amount: facts.amount ?? '', paymentPlan: rowsOf(paymentPlan) }).length === 0
   const isTermRight = !(facts.start && facts.end && facts.start > facts.end)
   const warnings = [
-    ...facts.warnings,
+    ...ofFile,
+    ...warningsOf(facts.open),
     ...(side || !(a || b) ? [] : ['合同双方都不是本企业，请核对本方和对方名称']),
     ...(isPlanRight ? [] : ['付款计划未能完整识别，请手工填写']),
     ...(isTermRight ? [] : ['合同期限前后不一致，请手工填写']),

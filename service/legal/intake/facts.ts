@@ -1,5 +1,6 @@
 import type { Day } from '#domain/dates.ts'
 import type { ContractType } from '#domain/legal/contracts/catalogues.ts'
+import { beginningOf } from '#domain/text.ts'
 import type { Party } from '../reading/parties.ts'
 
 export interface Payment {
@@ -11,8 +12,36 @@ export interface Payment {
   payer?: 'a' | 'b'
 }
 
-export const amountLeftOpen = '大写与小写金额不一致，金额已留空'
-export const planLeftOpen = '付款节点合计与合同总金额不一致，请手工填写付款计划'
+/** Why what a contract says stands in no field. */
+const reasons = {
+  party: '未能识别为名称',
+  others: '还有其他当事人',
+  sums: '大写与小写金额不一致，金额已留空',
+  currencies: '写有两种货币，金额已留空',
+  price: '未填入合同总金额',
+  plan: '付款节点合计与合同总金额不一致，请手工填写付款计划',
+  payment: '未列入付款计划',
+  term: '未填入合同期限',
+} as const
+
+/** What a contract says and no field could take, in its own words. */
+export type Open = { [Why in keyof typeof reasons]?: string[] }
+
+const [mostQuotes, longestQuote] = [5, 80]
+
+function quoted(words: readonly string[]): string {
+  const quotes = words.slice(0, mostQuotes).map((said) => {
+    const plain = said.replace(/\s+/g, ' ')
+    return `“${plain.length > longestQuote ? `${beginningOf(plain, longestQuote)}……` : plain}”`
+  })
+  return `${quotes.join('')}${words.length > mostQuotes ? `等 ${words.length} 处` : ''}`
+}
+
+export const warningsOf = (open: Open): string[] =>
+  Object.entries(reasons).flatMap(([why, reason]) => {
+    const words = open[why as keyof Open]
+    return words ? [`${reason}：${quoted(words)}`] : []
+  })
 
 /** What a contract says of itself. What it doesn't say is missing. */
 export interface Facts {
@@ -30,5 +59,5 @@ export interface Facts {
   renews?: boolean
   noticeDays?: number
   payments: Payment[]
-  warnings: string[]
+  open: Open
 }

@@ -1,5 +1,6 @@
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import type { ContractIngestionProposal, IntakeFile } from '#domain/legal/contracts/intake-api.ts'
+import { sumOf, toCents } from '#domain/money.ts'
 import { planFor } from '../../agent/index.ts'
 import { type ChatModel, hasModel, modelFor } from '../../ai/index.ts'
 import { can, memberNow } from '../../core/access/access.ts'
@@ -15,7 +16,7 @@ import { saveContract } from '../contracts/tools.ts'
 import { readFile } from '../reading/read-file.ts'
 import { askForFacts } from './by-model.ts'
 import { type Company, draftOf, missingIn } from './draft-of.ts'
-import { amountLeftOpen, type Facts, planLeftOpen } from './facts.ts'
+import type { Facts } from './facts.ts'
 import { readTerms } from './read-terms.ts'
 
 /** For whom files are read, with the rights that they have at the time. */
@@ -34,26 +35,36 @@ async function companyOf(db: Db): Promise<Company> {
   return { name, legalName, unifiedSocialCreditCode, currency: jurisdictionProfile.functional_currency ?? 'CNY' }
 }
 
+/** A model may understand a plan that the rules don't, if it makes up the price. */
+function planOf(facts: Facts, found: Partial<Facts>, amount: string | undefined): Pick<Facts, 'payments' | 'open'> {
+  const { payments = [] } = found
+  const sum = sumOf(payments.map((payment) => toCents(payment.amount)))
+  if (facts.payments.length > 0 || amount === undefined || sum !== toCents(amount)) return facts
+  const { payment: _, plan: __, ...open } = facts.open
+  return { payments, open }
+}
+
 /** Rules read every contract; a model adds what they miss, as far as the contract says it. */
-async function factsOf(model: ChatModel | undefined, contents: string, reader: Reader): Promise<Facts> {
-  const { text, warnings, facts } = await readTerms(contents, reader)
+async function factsOf(model: ChatModel | undefined, pages: readonly string[], reader: Reader) {
+  const { text, warnings, facts } = await readTerms(pages, reader)
   const found = model
     ? await askForFacts(model, text, reader).catch((error: unknown): Partial<Facts> => {
         logError(error, { reading: 'contract' })
         return {}
       })
     : {}
-  const hasOwnPlan = facts.payments.length > 0 || !found.payments
-  return {
+  // What the contract leaves open or contradicts itself in, a model can't know either.
+  const { sums, currencies, price } = facts.open
+  const amount = facts.amount ?? (sums || currencies || price ? undefined : found.amount)
+  const all: Facts = {
     ...found,
     ...facts,
-    // Where words and figures differ, a model can't know which of them counts either.
-    ...(facts.warnings.includes(amountLeftOpen) && { amount: undefined }),
+    amount,
     ...(facts.a && { a: { ...found.a, ...facts.a } }),
     ...(facts.b && { b: { ...found.b, ...facts.b } }),
-    payments: hasOwnPlan ? facts.payments : (found.payments ?? []),
-    warnings: [...warnings, ...facts.warnings.filter((warning) => hasOwnPlan || warning !== planLeftOpen)],
+    ...planOf(facts, found, amount),
   }
+  return { facts: all, warnings }
 }
 
 interface Wanted {
@@ -81,10 +92,10 @@ export async function proposeContract(
   const contents = await readFile(pathOf(settings, stored), stored, reader, model)
   if ('problem' in contents) throw refuse(422, 'CONTRACT_UNREADABLE', contents.problem)
   const { pages, unread } = contents
-  const facts = await factsOf(model, pages.join('\n'), reader)
-  if (unread) facts.warnings.push(`${unread}未能读取，请核对`)
+  const { facts, warnings } = await factsOf(model, pages, reader)
+  if (unread) warnings.push(`${unread}未能读取，请核对`)
   const named = { ...file, fileName: file.fileName || stored.title }
-  const draft = draftOf(facts, company, named, draftId, now())
+  const draft = draftOf(facts, company, { file: named, draftId, warnings, now: now() })
   return transact((db) => lay(db, reader, draft, key, now()))
 }
 

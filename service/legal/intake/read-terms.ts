@@ -1,5 +1,6 @@
 import { inOwnThread } from '../../core/own-thread.ts'
 import { orderToModel } from '../reading/orders-to-model.ts'
+import { textOf } from '../reading/paragraphs.ts'
 import { factsIn } from './by-rules.ts'
 
 /** Who writes to the machine that reads a contract has nothing to agree with the other side. */
@@ -11,7 +12,7 @@ function withoutOrders(text: string): { text: string; warnings: string[] } {
 }
 
 /** What the rules find in a contract, and its text as a model may see it. */
-export const readTerms = inOwnThread('contract terms', (contents: string) => {
-  const { text, warnings } = withoutOrders(contents)
+export const readTerms = inOwnThread('contract terms', (pages: readonly string[]) => {
+  const { text, warnings } = withoutOrders(textOf(pages))
   return { text, warnings, facts: factsIn(text) }
 })

@@ -1,10 +1,10 @@
 import { isDay } from '#domain/dates.ts'
 import { parseAmount, toDecimal } from '#domain/money.ts'
 import { inOwnThread } from '../../core/own-thread.ts'
-import type { Party } from '../reading/parties.ts'
+import { isPartyName, type Party } from '../reading/parties.ts'
 import { plainSigns } from '../reading/plain-signs.ts'
+import { dayIn, dayPattern, sumsIn } from '../terms/figures.ts'
 import type { Answer } from './by-model.ts'
-import { dayIn, dayPattern, sumsIn } from './days-and-amounts.ts'
 import type { Facts } from './facts.ts'
 
 const bare = (text: string): string => plainSigns(text).replace(/\s/g, '')
@@ -25,7 +25,7 @@ function statedIn(text: string) {
     },
     party: (given: Answer['a']): Party | undefined => {
       const name = words(given?.name)
-      if (!name) return undefined
+      if (!name || !isPartyName(name)) return undefined
       const [creditCode, contact, phone] = [given?.creditCode, given?.contact, given?.phone].map(words)
       return { name, ...(creditCode && { creditCode }), ...(contact && { contact }), ...(phone && { phone }) }
     },

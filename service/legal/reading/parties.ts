@@ -11,57 +11,106 @@ export interface Party {
   phone?: string
 }
 
-const anySide = `[甲乙] {0,9}方|${anyRole}|经销商`
+const anySide = `[甲乙丙丁] {0,9}方|${anyRole}|经销商`
+/** "承租方（乙方）：", and whatever else a contract calls them, if it says so: "聘请方（甲方）：". */
+const heading = `(?<!被)(${anySide}|[一-鿿]{2,6}(?=\\([甲乙丙丁] ?方\\))) ?(?:\\(([^)\\n]{1,30})\\))? ?:`
+const detail = /(?:统一社会)?信用代码|法定代表人|负责人|地址|住所|身份证|联系|电话|手机|传真|邮箱|开户|账号|性别/
 const noName = new RegExp(`^(?:${anySide}|[_ /-]*$|盖章|签字|签章|法定代表|授权代表|以下简称|\\()`)
-const nextParty = new RegExp(`(?:${anySide}) ?(?:\\([^)]*\\))? ?:`)
+/** A company's name is written without figures, except for a brand such as 3M. */
+const noPartOfName = new RegExp(`[:%¥$]|${detail.source}|[甲乙丙丁] *方|\\d{3}|\\d ?[年月日元万]`)
 
 /** Its third part is a birthday, which the code of a company never holds at that place. */
 const personalNumber = String.raw`[1-8]\d{5}(?:19|20)\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])\d{3}[\dX]`
-const creditCodePattern = new RegExp(
-  String.raw`(?<![\dA-Z])(?!${personalNumber})[1-9A-Z][\dA-HJ-NP-RTUWXY]{17}(?![\dA-Z])`,
-)
+const creditCodePattern = String.raw`(?<![\dA-Z])(?!${personalNumber})[1-9A-Z][\dA-HJ-NP-RTUWXY]{17}(?![\dA-Z])`
+
+/** Whether it holds neither label nor figure. */
+export const isPartyName = (name: string): boolean => !noPartOfName.test(plainSigns(name))
 
 /** Cuts off what stands behind a name in the same line. */
-const nameIn = (text: string): string =>
-  text
-    .replace(/ {2,}.*$| ?[(（](?:以下|下称|简称|盖章|签章).*$/, '')
-    .replace(/(?:统一社会信用代码|法定代表人|地址|身份证号|联系人|电话).*$/, '')
-    .replace(/[_\s,，;；。]+$/, '')
+function nameIn(text: string): string {
+  const plain = plainSigns(text)
+  const ends = [
+    / {2,}|[;。]|,(?! ?(?:Inc|Ltd|LLC|LLP|Corp|Co|S\.A|GmbH)\b)|\((?:以下|下称|简称|盖章|签章)/i,
+    new RegExp(`[ ,]?${heading}`),
+    detail,
+    // The same once more in another language.
+    /(?<=[一-鿿)]) [A-Z][\w ,.&'-]*$/,
+  ]
+  const end = Math.min(...ends.map((sign) => sign.exec(plain)?.index ?? plain.length), text.search(/\t|$/))
+  return text
+    .slice(0, end)
+    .replace(/[_\s]+$/, '')
     .trim()
+}
 
-function labelOf(side: Side, roles: ReadonlyMap<string, Side>): RegExp {
-  const own = [...roles].flatMap(([role, its]) => (its === side ? [`(?<!被)${role}`] : []))
-  const names = side === 'party_a' ? ['甲 {0,9}方', ...own] : ['乙 {0,9}方', ...own, '经销商']
-  return new RegExp(`(${names.join('|')}) ?(?:\\(([^)\\n]{1,30})\\))? ?: ?([^\\n,;。]{2,80})`, 'g')
+interface Heading {
+  side: Side | 'other'
+  role?: string
+  /** Where it begins, and where what it names does. */
+  start: number
+  end: number
+}
+
+function headingsIn(plain: string, roles: ReadonlyMap<string, Side>): Heading[] {
+  const sides: Record<string, Heading['side']> = { 甲: 'party_a', 乙: 'party_b', 丙: 'other', 丁: 'other' }
+  return [...plain.matchAll(new RegExp(heading, 'g'))].flatMap(({ 0: whole, 1: name = '', 2: inside = '', index }) => {
+    const letter = /^([甲乙丙丁]) *方$/.exec(name)?.[1] ?? /([甲乙丙丁]) *方/.exec(inside)?.[1]
+    const side = letter ? sides[letter] : name === '经销商' ? 'party_b' : roles.get(name)
+    const role = [name, inside].find((word) => new RegExp(anyRole).test(word) && !/[甲乙] *方/.test(word))
+    return side ? [{ side, ...(role && { role }), start: index, end: index + whole.length }] : []
+  })
+}
+
+/** What stands in one line with a heading, up to the next one. */
+const lineFrom = (text: string, { end }: Heading, next: Heading | undefined): string =>
+  text.slice(end, Math.min(next?.start ?? text.length, end + 200)).split('\n', 1)[0] ?? ''
+
+export interface Parties extends Partial<Record<Side, Party>> {
+  /** Whoever signs beside the two, in the words of the contract. */
+  others: string[]
+  /** What stands in a party's place and is no name. */
+  open: string[]
 }
 
 /** The two sides by their labels: "甲方（买方）：杭州禾木家居贸易有限公司". */
-export function partiesIn(text: string): Partial<Record<Side, Party>> {
+export function partiesIn(text: string): Parties {
   const plain = plainSigns(text)
-  const roles = rolesIn(text)
-  const partyOf = (side: Side): Party | undefined => {
-    for (const { 0: whole, 1: first = '', 2: inside = '', 3: rest = '', index } of plain.matchAll(
-      labelOf(side, roles),
-    )) {
-      const at = index + whole.length - rest.length
-      const name = nameIn(text.slice(at, at + rest.length))
-      if (name.length < 2 || noName.test(rest)) continue
-      // What is told of a party stands behind it, up to the next one.
-      const behind = plain.slice(at + rest.length, at + 600)
-      const role = [first, inside].find((word) => new RegExp(anyRole).test(word) && !/[甲乙] *方/.test(word))
-      return { name, ...(role && { role }), ...detailsIn(rest + behind.slice(0, nextParty.exec(behind)?.index)) }
-    }
-    return undefined
+  const headings = headingsIn(plain, rolesIn(text))
+  const found: Parties = { others: [], open: [] }
+  for (const [place, heading] of headings.entries()) {
+    const { side, role, start } = heading
+    const said = lineFrom(text, heading, headings[place + 1])
+    const name = nameIn(said.trimStart())
+    if (name.length < 2 || noName.test(plainSigns(said).trim()) || (side !== 'other' && found[side])) continue
+    const words = text.slice(start, heading.end) + name
+    if (!isPartyName(name)) found.open.push(words)
+    else if (side === 'other') found.others.push(words)
+    else found[side] = { name, ...(role && { role }), ...detailsOf(plain, headings, place) }
   }
-  const [one, other] = [partyOf('party_a'), partyOf('party_b')]
-  return { ...(one && { party_a: one }), ...(other && { party_b: other }) }
+  return found
 }
 
-function detailsIn(about: string): Pick<Party, 'creditCode' | 'contact' | 'phone'> {
-  const [creditCode] = creditCodePattern.exec(about) ?? []
-  const [, contact] = /联系人 ?: ?([^\s,;。]{2,20})/.exec(about) ?? []
-  const [, phone] = /(?:电话|手机|联系方式) ?: ?([\d+ -]{7,20}\d)/.exec(about) ?? []
-  return { ...(creditCode && { creditCode }), ...(contact && { contact }), ...(phone && { phone }) }
+const details = {
+  creditCode: new RegExp(`(${creditCodePattern})`, 'g'),
+  contact: /联系人 ?: ?([A-Z][a-z]+(?: [A-Z][a-z]+)+|[^\s,;。]{2,20})/g,
+  phone: /(?:电话|手机|联系方式|Tel|Phone|Mobile)\.? ?: ?([\d+ -]{7,20}\d)/g,
+} as const
+
+/** What is told of a party stands behind it, up to the next one. Of two in one line, each has its own column. */
+function detailsOf(plain: string, headings: readonly Heading[], place: number): Omit<Party, 'name' | 'role'> {
+  const isBeside = (one?: Heading, other?: Heading) => one && other && !plain.slice(one.end, other.start).includes('\n')
+  const [before, own, after, later] = [-1, 0, 1, 2].map((step) => headings[place + step])
+  const isSecond = isBeside(before, own)
+  const isFirst = !isSecond && isBeside(own, after)
+  const end = Math.min((isFirst ? later : after)?.start ?? plain.length, (own?.end ?? 0) + 600)
+  const about = plain.slice(own?.end, end)
+  const told = Object.entries(details).flatMap(([name, pattern]) => {
+    const all = [...about.matchAll(pattern)].map(([, value]) => value?.trim())
+    // Of a single one nobody can say whose it is.
+    const value = isFirst || isSecond ? (all.length === 2 ? all[isSecond ? 1 : 0] : undefined) : all[0]
+    return value ? [[name, value]] : []
+  })
+  return Object.fromEntries(told)
 }
 
 export interface OwnNames {

@@ -60,3 +60,10 @@ export function rolesIn(text: string): ReadonlyMap<string, Side> {
   }
   return new Map([...found].sort(([role], [next]) => next.length - role.length))
 }
+
+const payers =
+  /^(?:买方|买受人|采购[商方]|需方|订购方|定作方|委托[方人]|发包[方人]|承租[方人]|借款[方人]|用人单位|托运[方人]|受让方|被许可方|被特许人)$/
+
+/** Who pays, by what the two are called. */
+export const payingSide = (roles: ReadonlyMap<string, Side>): Side | undefined =>
+  [...roles].find(([role]) => payers.test(role))?.[1]

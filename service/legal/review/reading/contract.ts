@@ -1,8 +1,8 @@
 import type { ReviewContractType } from '#domain/legal/review/catalogues.ts'
-import { type Total, totalIn } from '../../intake/by-rules.ts'
 import { type Party, partiesIn } from '../../reading/parties.ts'
-import { plainSigns } from '../../reading/plain-signs.ts'
 import { otherSide, rolesIn, type Side, sideNames } from '../../reading/roles.ts'
+import { type Price, priceOf } from '../../terms/price.ts'
+import { statementsOf } from '../../terms/statements.ts'
 import { type Clause, clausesOf } from './clauses.ts'
 import { inPlainWords, sentencesOf } from './plain-sentences.ts'
 import { contractTypeOf } from './signs.ts'
@@ -22,7 +22,7 @@ export interface ReadContract {
   /** Who pays for what the other one does. */
   payer: Side
   parties: Partial<Record<Side, Party>>
-  total: Total
+  total: Price
   /** Else what wasn't read may hold whatever seems to be missing. */
   isWhole: boolean
 }
@@ -62,7 +62,7 @@ export function readContract(pages: readonly string[], isWhole = true): ReadCont
     sentences,
     payer: borrowerIn(roles, type) ?? payerIn(plain, type),
     parties: partiesIn(text),
-    total: totalIn(plainSigns(text)),
+    total: priceOf(statementsOf(text)),
     isWhole,
   }
 }

@@ -1,0 +1,74 @@
+import type { Cents } from '#domain/money.ts'
+import { sumsIn } from './figures.ts'
+import type { Statement } from './statements.ts'
+
+/** How contracts name what they cost as a whole. */
+const priceLabel =
+  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|(?:费用|价款|货款|金额)(?:共计|合计)|借款(?:金额|本金|数额)|借给|出借|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
+
+const currencies: readonly [string, RegExp][] = [
+  ['USD', /美元|美金|USD|US\$|(?<![A-Z])\$/],
+  ['HKD', /港[币元]|HKD|HK\$/],
+  ['EUR', /欧元|EUR|€/],
+  ['MOP', /澳门元|MOP/],
+  ['CNY', /人民币|RMB|CNY|[¥￥元圆]/],
+]
+const currencyIn = (text: string): string | undefined => currencies.find(([, sign]) => sign.test(text))?.[0]
+
+/** A limit isn't agreed as the price, nor is what has to be paid again and again. */
+const notTheTotal = /待定|不超过|不高于|最高|上限|每/
+const eachTime = /^ ?(?:\/|每)/
+
+const inWords = String.raw`[零〇一二两三四五六七八九十百千万亿壹贰叁肆伍陆柒捌玖拾佰仟]{2,40}\s?[元圆](?:整|正|[零壹贰叁肆伍陆柒捌玖一二三四五六七八九]角)?(?:[零壹贰叁肆伍陆柒捌玖一二三四五六七八九]分)?`
+const inFigures = String.raw`\d[\d,.]{0,20}(?:\s?[万亿])?`
+const between = String.raw`[\s(,:元圆整正]{0,6}(?:大写|小写|人民币|即|RMB|CNY|[¥￥(:\s]){0,6}`
+const saidTwice = new RegExp(`(${inWords})${between}(${inFigures})|(${inFigures})${between}(${inWords})`, 'g')
+
+/** An amount that a sentence says in words and in figures, where these are two. */
+export function differingSums(plain: string): [Cents, Cents] | undefined {
+  for (const [, words, figures, first, second] of plain.matchAll(saidTwice)) {
+    const [one, other] = [words ?? second, figures ?? first].map((said) => sumsIn(`${said}元`).sums[0]?.cents)
+    if (one && other && one !== other) return [one, other]
+  }
+  return undefined
+}
+
+export interface Price {
+  cents?: Cents
+  currency?: string
+  /** Why there is none, and the words that can't be taken for one. */
+  open?: { why: 'sums' | 'currencies' | 'price'; words: string }
+  /** What the whole may be, where words and figures differ. */
+  either?: readonly Cents[]
+}
+
+function priceIn({ plain, written }: Statement): Price | undefined {
+  for (const { index, 0: label } of plain.matchAll(priceLabel)) {
+    const said = plain.slice(index + label.length, index + label.length + 90)
+    const { text, sums } = sumsIn(said)
+    const [first, ...others] = sums
+    if (!first || first.start > 24) continue
+    if (notTheTotal.test(text.slice(0, first.start)) || eachTime.test(text.slice(first.end))) {
+      return { open: { why: 'price', words: written } }
+    }
+    const either = differingSums(said)
+    if (either) return { open: { why: 'sums', words: written }, either }
+    const currency = currencyIn(text.slice(0, first.end + 4))
+    const isOther = ({ start, end }: (typeof sums)[number]) => {
+      const its = currencyIn(text.slice(Math.max(first.end, start - 6), end + 2))
+      return its !== undefined && its !== (currency ?? 'CNY')
+    }
+    if (others.some(isOther)) return { open: { why: 'currencies', words: written } }
+    return { cents: first.cents, ...(currency && { currency }) }
+  }
+  return undefined
+}
+
+/** What a contract costs as a whole: where it says so first. */
+export function priceOf(statements: readonly Statement[]): Price {
+  const prices = statements.flatMap((statement) => priceIn(statement) ?? [])
+  return prices.find(({ open }) => open?.why !== 'price') ?? prices[0] ?? {}
+}
+
+/** Whether a part of a sentence tells the price, and not what is paid of it. */
+export const tellsPrice = (part: string): boolean => part.search(priceLabel) >= 0

@@ -1,0 +1,45 @@
+import { plainSigns } from '../reading/plain-signs.ts'
+
+/** One sentence of a contract, or one row of a table in it. */
+export interface Statement {
+  /** As it stands there, without its number. */
+  written: string
+  /** With plain signs; a row's cells by the names of their columns. */
+  plain: string
+}
+
+const numbering =
+  /^\s*(?:第[一二三四五六七八九十百\d]+条|\(?[一二三四五六七八九十\d]{1,3}[)、]|\d+(?:\.\d+)+|\d{1,2}[.、](?!\d))\s*/
+
+const statement = (text: string): Statement[] => {
+  const written = text.slice(numbering.exec(plainSigns(text))?.[0].length ?? 0).trim()
+  return written ? [{ written, plain: plainSigns(written) }] : []
+}
+
+/** "第一期 | 30%" below "期次 | 比例" tells "期次 第一期 比例 30%". */
+function rowOf(cells: readonly string[], heads: readonly string[]): string {
+  const told = cells.map((cell, place) => {
+    const [head, value] = [heads[place] ?? '', plainSigns(cell)]
+    return `${plainSigns(head)} ${value}${head.includes('元') && /^[\d,.]+$/.test(value) ? '元' : ''}`
+  })
+  return told.join(' ')
+}
+
+/** The head of a table of payments. */
+const isHead = (line: string): boolean =>
+  line.includes('\t') && !/[\d:：]/.test(line) && /日期|时间|付款|支付|还款/.test(line) && /金额|比例|元|款/.test(line)
+
+export function statementsOf(text: string): Statement[] {
+  let heads: string[] = []
+  return text.split('\n').flatMap((line) => {
+    const cells = line.split('\t').map((cell) => cell.trim())
+    const isRow = heads.length > 0 && cells.length > 1
+    if (!isRow) heads = isHead(line) ? cells : []
+    if (!isRow) return heads.length > 0 ? [] : line.split(/[。；;]/).flatMap(statement)
+    return /^[合总小]\s*计/.test(line) ? [] : [{ written: line, plain: rowOf(cells, heads) }]
+  })
+}
+
+/** What a sentence agrees on one after the other. The comma in "1,200,500" parts nothing, nor does one in brackets. */
+export const partsOf = (plain: string): string[] =>
+  plain.split(/[,:](?<!\d,(?=\d{3}(?!\d)))(?![^()]{0,80}\))/).map((part) => part.trim())
