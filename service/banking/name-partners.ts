@@ -27,11 +27,11 @@ const ofInvoice = (db: Db, entryId: string) =>
     where link.entry_id = ${entryId} and line.workspace_id = link.workspace_id and line.entry_id = link.entry_id
       and line.partner_id is null`)
 
-const debts = {
+export const debts = {
   customer: [AccountCodes.receivables, AccountCodes.advancesReceived],
   supplier: [AccountCodes.prepayments, AccountCodes.payables],
 } as const
-const roles = ['customer', 'supplier'] as const
+export const roles = ['customer', 'supplier'] as const
 const kindOfDebt = sql<string>`left(${accounts.code}, 4)`
 
 interface Debt {

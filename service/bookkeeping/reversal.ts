@@ -68,7 +68,7 @@ async function writeReversal(
     date: day,
     description: beginningOf(`冲销 ${row.entryNumber}：${row.description}`, longestDescription),
   }
-  const swapped = lines.map(({ workspaceId: _, entryId: __, ...line }) => ({
+  const swapped = lines.map(({ workspaceId: _, entryId: __, partnerFromPair: ___, ...line }) => ({
     ...line,
     debit: line.credit,
     credit: line.debit,

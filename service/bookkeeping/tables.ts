@@ -139,6 +139,8 @@ export const voucherLines = pgTable(
     departmentId: uuid(),
     projectId: uuid(),
     partnerId: uuid(),
+    /** Named after posting, by what the voucher was paired with. */
+    partnerFromPair: boolean().notNull().default(false),
   },
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.entryId, table.lineOrder] }),

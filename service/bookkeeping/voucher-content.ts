@@ -32,7 +32,7 @@ export interface VoucherContent {
 }
 
 /** Every column, so that a new one can't be forgotten where lines are made or copied. */
-export type StoredLine = Omit<typeof voucherLines.$inferSelect, 'workspaceId' | 'entryId'>
+export type StoredLine = Omit<typeof voucherLines.$inferSelect, 'workspaceId' | 'entryId' | 'partnerFromPair'>
 
 export interface CheckedVoucher {
   voucherType: VoucherType

@@ -163,8 +163,29 @@ begin
   end if;
   return null;
 end $$;
+
+-- Whom a line is about may be learned later, from what the voucher is paired with, and forgotten with that.
+create or replace function keep_posted_lines_but_partners() returns trigger language plpgsql as $$
+declare
+  partner text[] := array['partner_id', 'partner_from_pair'];
+begin
+  if exists (
+    select from erased line
+    join journal_entries entry on entry.workspace_id = line.workspace_id and entry.id = line.entry_id
+    where entry.status = 'posted' and entry.voucher_type <> 'opening' and not exists (
+      select from written
+      where written.workspace_id = line.workspace_id and written.entry_id = line.entry_id
+        and written.line_order = line.line_order and to_jsonb(written) - partner = to_jsonb(line) - partner
+        and (line.partner_id is null or line.partner_from_pair)
+    )
+  ) then
+    raise exception 'the lines of a posted voucher never change';
+  end if;
+  return null;
+end $$;
 create or replace trigger journal_entry_lines_updated after update on journal_entry_lines
-  referencing old table as erased for each statement execute function keep_posted_lines();
+  referencing old table as erased new table as written
+  for each statement execute function keep_posted_lines_but_partners();
 create or replace trigger journal_entry_lines_deleted after delete on journal_entry_lines
   referencing old table as erased for each statement execute function keep_posted_lines();
 

@@ -4,6 +4,7 @@ import { vouchers } from '../../bookkeeping/tables.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { namePairedPartners } from '../paired-partners.ts'
 import { businessVatInvoices as invoices, invoiceVoucherLinks as links } from '../tables.ts'
 import { identifierOf } from './read-invoices.ts'
 
@@ -28,7 +29,7 @@ export async function answerBooking(
     .for('update')
   if (!invoice) throw notFound('发票')
   const toldBefore = and(eq(links.invoiceId, invoice.id), isNotNull(links.toldBy))
-  await db.delete(links).where(toldBefore)
+  const before = await db.delete(links).where(toldBefore).returning({ entryId: links.entryId })
   await db
     .update(invoices)
     .set({ unbookedOn: entryId === null ? until : null })
@@ -41,6 +42,7 @@ export async function answerBooking(
       .values({ workspaceId, invoiceId: invoice.id, entryId: voucher.id, toldBy, createdAt })
       .onConflictDoNothing()
   }
+  await namePairedPartners(db, [...before.map((link) => link.entryId), ...(voucher ? [voucher.id] : [])])
   await logAct(db, {
     action: 'update',
     entityType: 'invoice',

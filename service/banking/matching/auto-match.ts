@@ -4,6 +4,7 @@ import type { Author } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
 import { findBankAccount } from '../accounts/read-accounts.ts'
+import { namePairedPartners } from '../paired-partners.ts'
 import { matchLines, type Pair } from './match-lines.ts'
 
 const days = { exact: 0, fuzzy: 5 }
@@ -12,13 +13,17 @@ const days = { exact: 0, fuzzy: 5 }
 export async function matchAccount(db: Db, account: string, author: Author, now: Date): Promise<AutoMatchResult> {
   await findBankAccount(db, account)
   await hold(db, 'bank matching')
+  const paired: string[] = []
   const matchBy = async (how: keyof typeof days): Promise<number> => {
     const { rows } = await db.execute<Pair & Record<string, unknown>>(
       sql`select line_id as "lineId", entry_id as "entryId" from sole_bank_matches(${account}, ${days[how]})`,
     )
-    return (await matchLines(db, rows, { author, how }, now)).size
+    const matched = await matchLines(db, rows, { author, how }, now)
+    paired.push(...rows.filter(({ lineId }) => matched.has(lineId)).map(({ entryId }) => entryId))
+    return matched.size
   }
   const exactMatches = await matchBy('exact')
   const fuzzyMatches = await matchBy('fuzzy')
+  await namePairedPartners(db, paired)
   return { totalMatched: exactMatches + fuzzyMatches, exactMatches, fuzzyMatches }
 }

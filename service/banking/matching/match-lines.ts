@@ -6,6 +6,7 @@ import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { existingId, notFound, type Refusal, refuse } from '../../core/refusal.ts'
 import { lineOf } from '../lines/read-lines.ts'
+import { namePairedPartners } from '../paired-partners.ts'
 import { dropContradicted } from '../settlement/confirmed-payments.ts'
 import { bankTransactions, type MatchWay } from '../tables.ts'
 
@@ -81,6 +82,7 @@ export async function matchLine(db: Db, pair: Pair, matching: Matching, now: Dat
   const matched = await matchLines(db, [pair], matching, now)
   if (!matched.has(pair.lineId)) throw (await obstacleTo(db, pair)) ?? settled()
   await logMatch(db, pair)
+  await namePairedPartners(db, [pair.entryId])
 }
 
 export const logMatch = (db: Db, { lineId, entryId }: Pair): Promise<void> =>
@@ -146,7 +148,8 @@ export async function unmatchLine(db: Db, lineId: string, now: Date): Promise<vo
     if (freed.rowCount === 1) {
       await forgetLine(db, and(eq(vouchers.id, entryId), eq(vouchers.bankTransactionId, id)))
       const oldValues = { status: 'matched', matched_journal_entry_id: entryId }
-      return logAct(db, { action: 'unmatch', entityType: 'bank_transaction', entityId: id, oldValues })
+      await logAct(db, { action: 'unmatch', entityType: 'bank_transaction', entityId: id, oldValues })
+      return namePairedPartners(db, [entryId])
     }
   }
   throw refuse(409, 'BANK_TRANSACTION_NOT_MATCHED', '这笔银行流水的匹配已被取消或更改，请刷新后再操作')

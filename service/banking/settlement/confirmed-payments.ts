@@ -5,6 +5,7 @@ import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { existingId, refuse } from '../../core/refusal.ts'
 import { standingVouchers } from '../invoices/read-invoices.ts'
+import { namePartnersOfLines } from '../paired-partners.ts'
 import { bankTransactions, invoicePayments, businessVatInvoices as invoices } from '../tables.ts'
 
 interface Wanted {
@@ -67,6 +68,7 @@ export async function removePayment(db: Db, invoice: string, line: string): Prom
   const [invoiceId, lineId] = [existingId(invoice, '发票'), existingId(line, '银行流水')]
   const removed = await removeWhere(db, sql`invoice.id = ${invoiceId} and line.id = ${lineId}`)
   if (removed.length === 0) throw refuse(409, 'INVOICE_PAYMENT_GONE', '这笔付款与发票的配对已取消，请刷新后查看')
+  await namePartnersOfLines(db, [lineId])
 }
 
 /**

@@ -1,4 +1,4 @@
-import { bankFamilies } from '#client/core/books.ts'
+import { bookFamilies } from '#client/core/books.ts'
 import { queryClient } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
@@ -28,8 +28,8 @@ export const useJournalEntriesForMatching = ({ bankAccountId, transactionId, sea
     { enabled: bankAccountId !== '' },
   )
 
-/** A voucher knows whether it was made for a line. */
-const refreshes = [...bankFamilies, 'journal-entries', 'journal-entry']
+/** A voucher learns from its line who paid, so that ledgers by customer change too. */
+const refreshes = bookFamilies
 
 /** So that the line leaves the lists at once, before they are read anew. */
 const showMatch = (lineId: string, entryId: string | null) =>

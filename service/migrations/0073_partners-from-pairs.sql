@@ -1,0 +1,1 @@
+ALTER TABLE "journal_entry_lines" ADD COLUMN "partner_from_pair" boolean DEFAULT false NOT NULL;
