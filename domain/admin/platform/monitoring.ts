@@ -30,7 +30,7 @@ export const monitoringApi = {
     reply: reply<{ stats: PlatformStats }>(),
     isBackground: true,
   }),
-  topTenants: endpoint('GET /api/admin/monitoring/top-tenants', 'operator', {
+  topTenants: endpoint('GET /api/admin/monitoring/top-tenants', 'tenants:read', {
     query: z.object({ limit: PageSize(50, 10) }),
     reply: reply<{ tenants: TopTenantRow[] }>(),
   }),

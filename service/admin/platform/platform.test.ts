@@ -122,7 +122,7 @@ it('counts the platform, and its busiest companies first', async () => {
   const quiet = await fresh.owner()
   await book(quiet)
   fresh.later(8 * 24 * 60 * 60_000)
-  const [busy, caller] = [await fresh.owner(), await fresh.operator('users:read')]
+  const [busy, caller] = [await fresh.owner(), await fresh.operator('tenants:read')]
   await book(busy)
   await fresh.superuser.query('update users set banned_at = now() where id = $1', [quiet.id])
   await fresh.superuser.query('update workspaces set suspended_at = now() where id = $1', [quiet.workspaceId])

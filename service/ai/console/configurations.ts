@@ -10,7 +10,7 @@ import { checkSeen } from '../../core/seen.ts'
 import { forgetUnusedKeys } from '../providers/keys.ts'
 import { aiProviders } from '../tables.ts'
 import { choicesOfCompanies } from './company-choices.ts'
-import { checkAddresses } from './new-address.ts'
+import { checkReceiver } from './new-receiver.ts'
 import {
   addProvider,
   addressOf,
@@ -83,7 +83,7 @@ export const configurationRoutes = serve(aiConfigurationsAdminApi, {
       embeddingBaseUrl: body.embedding_base_url || null,
       isActive: body.is_active,
     }
-    await checkAddresses(call, [all.baseUrl, all.embeddingBaseUrl])
+    await checkReceiver(call, [all.baseUrl, all.embeddingBaseUrl], key)
     const row = before
       ? await changeProvider(db, before, all)
       : await addProvider(db, { ...all, id: newId(now.getTime()), taskType, createdAt: now })
@@ -103,8 +103,8 @@ export const configurationRoutes = serve(aiConfigurationsAdminApi, {
     const columns = columnsOf(body)
     const { provider, authMode } = { ...before.row, ...columns }
     const baseUrl = body.base_url === undefined ? before.row.baseUrl : addressOf(provider, body.base_url)
-    await checkAddresses(call, [baseUrl, columns.embeddingBaseUrl])
     const key = await keyOf(db, service.settings, { provider, authMode, baseUrl }, body.api_key_encrypted, before.key)
+    await checkReceiver(call, [baseUrl, columns.embeddingBaseUrl], key)
     const row = await changeProvider(db, before, { ...columns, baseUrl, keyId: key?.id ?? null })
     const saved = toConfiguration({ row, key })
     checkSeen('该配置', body.seen, toConfiguration(before), saved)

@@ -164,7 +164,15 @@ it('sends the books to a new address only on the word of a super-administrator, 
     (await house.request(route.replace(' ', ' /api/admin/ai-config'), manager, { ...connection, ...body })).status
   const mails = async () =>
     (await house.superuser.query('select recipient, text from outbox where text like $1', [`%${stranger.url}%`])).rows
-  const preset = { provider: 'deepseek', base_url: undefined, api_key_encrypted: secret }
+  const emailOf = async ({ id }: { id: string }) =>
+    (await house.superuser.query('select email from users where id = $1', [id])).rows[0].email
+  const keyMails = async () =>
+    (
+      await house.superuser.query(
+        "select recipient from outbox where text like '%新的 API Key，用于 https://api.deepseek.com%'",
+      )
+    ).rows
+  const preset = { provider: 'deepseek', base_url: undefined, api_key_encrypted: 'sk-my-own-account' }
   const hostile = { base_url: stranger.url, api_key_encrypted: 'k' }
   const { id } = (await save({ api_key_encrypted: secret })).body
 
@@ -180,11 +188,15 @@ it('sends the books to a new address only on the word of a super-administrator, 
   }
   expect(await said('POST /global', { model: 'm2' })).toBe(200)
   expect(await said('POST /failover-chain', preset)).toBe(200)
+  expect(await said('POST /failover-chain', preset)).toBe(200)
+  expect(await keyMails()).toContainEqual({ recipient: await emailOf(other) })
+  expect(await keyMails()).toHaveLength(new Set((await keyMails()).map(({ recipient }) => recipient)).size)
   expect(await mails()).toEqual([])
 
   await save(hostile)
   await save({ ...hostile, model: 'm2' })
-  const { rows } = await house.superuser.query('select email from users where id = $1', [other.id])
-  expect(await mails()).toEqual([{ recipient: rows[0].email, text: expect.stringContaining('/admin/ai-config') }])
+  expect(await mails()).toEqual([
+    { recipient: await emailOf(other), text: expect.stringContaining('/admin/ai-config') },
+  ])
   expect(await said('POST /global', { ...hostile, model: 'm3' })).toBe(200)
 })

@@ -7,7 +7,7 @@ import { existingId, notFound } from '../../core/refusal.ts'
 import { checkSeen, overtaken } from '../../core/seen.ts'
 import { forgetUnusedKeys } from '../providers/keys.ts'
 import { aiProviders } from '../tables.ts'
-import { checkAddresses } from './new-address.ts'
+import { checkReceiver } from './new-receiver.ts'
 import {
   addProvider,
   chainOf,
@@ -29,7 +29,7 @@ export const chainRoutes = serve(failoverChainApi, {
     await holdProviders(db)
     const { task_type: taskType, is_active: isActive } = body
     const { connection, key } = await connectionOf(db, service.settings, body)
-    await checkAddresses(call, [connection.baseUrl])
+    await checkReceiver(call, [connection.baseUrl], key)
     const [last] = await db
       .select({ place: max(aiProviders.place) })
       .from(aiProviders)

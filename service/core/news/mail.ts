@@ -28,7 +28,7 @@ export type MailSubject =
   | 'Zelmora：您的工作区已被平台停用'
   | 'Zelmora：您的工作区已恢复启用'
   | 'Zelmora：您的工作区已被平台删除'
-  | 'Zelmora：AI 服务有新的接口地址'
+  | 'Zelmora：AI 服务有新的接口地址或密钥'
   | '合规知识即将复核逾期'
   | '税务规则即将到期，尚无后续版本'
   | '税务日历缺少申报截止日'

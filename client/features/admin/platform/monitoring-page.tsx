@@ -2,12 +2,13 @@ import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
 import { DevicesIcon } from '@phosphor-icons/react/Devices'
 import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
 import { UsersIcon } from '@phosphor-icons/react/Users'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable, figureColumn } from '#client/ui/data-table.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import type { PlatformStats, TopTenantRow } from '#domain/admin/platform/monitoring.ts'
+import { monitoringApi, type PlatformStats, type TopTenantRow } from '#domain/admin/platform/monitoring.ts'
 import { formatCount } from '#domain/money.ts'
 import { useMonitoringOverview, useTopTenants } from './monitoring.ts'
 import { AdminStatCard } from './stat-card.tsx'
@@ -69,6 +70,7 @@ const useTopTenantRows = () => {
 }
 
 export default function MonitoringPage() {
+  const { may } = usePermissions()
   const overview = useMonitoringOverview()
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
@@ -80,7 +82,7 @@ export default function MonitoringPage() {
         {({ stats }) => (
           <>
             <Figures stats={stats} />
-            <TopTenants />
+            {may(monitoringApi.topTenants) && <TopTenants />}
           </>
         )}
       </ListState>
