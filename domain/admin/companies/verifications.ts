@@ -21,6 +21,8 @@ export interface VerificationToDecide extends CompanyIdentity {
   decision_note: string | null
   /** When the company took another name or code, which an approval doesn't cover. */
   ended_at: string | null
+  /** Other companies that were verified with the same code. */
+  verified_with_code: string[]
 }
 
 export const REJECT_NOTE_MAX_LENGTH = 500

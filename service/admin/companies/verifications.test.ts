@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import type { VerificationToDecide } from '#domain/admin/companies/verifications.ts'
 import { type Caller, openHouse } from '../../testing/house.ts'
-import { approve } from '../../testing/verify.ts'
+import { approve, verify } from '../../testing/verify.ts'
 
 const house = await openHouse()
 const { request } = house
@@ -46,6 +46,21 @@ it('shows the newest first, with what the licence must agree with, and the true 
   await request('POST /api/workspace-verifications', other, { license_file_url: url })
   expect((await queue('limit=1')).count).toBe(count + 1)
   expect((await queue('status=all&limit=1')).requests[0].workspace_id).toBe(other.workspaceId)
+})
+
+it('names who else was verified with the same code', async () => {
+  const code = '91330203MA2J6E8N1C'
+  const bearCode = (company: Required<Caller>) =>
+    house.superuser.query('update workspaces set unified_social_credit_code = $1 where id = $2', [
+      code,
+      company.workspaceId,
+    ])
+  await bearCode(owner)
+  const holder = await house.owner()
+  await bearCode(holder)
+  expect((await shown()).verified_with_code).toEqual([])
+  await verify(house, holder)
+  expect((await shown()).verified_with_code).toEqual([expect.any(String)])
 })
 
 it('opens the licence for five minutes', async () => {

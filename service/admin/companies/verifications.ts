@@ -30,18 +30,27 @@ const requestFields = fields(
   'decided_at decision_note ended_at',
 )
 
+/** Other companies that hold this one's code by an approval of theirs. */
+const verifiedWithCode = sql<string[]>`array(
+  select holder.name from workspaces holder
+  where holder.unified_social_credit_code = workspaces.unified_social_credit_code and holder.id <> workspaces.id
+    and exists (select from workspace_verifications given
+      where given.workspace_id = holder.id and given.status = 'approved' and given.ended_at is null)
+  order by holder.name limit 5)`
+
 async function readQueue(db: Db, status: VerificationFilter, limit: number): Promise<VerificationToDecide[]> {
   const rows = await db
-    .select({ request: workspaceVerifications, company: workspaces })
+    .select({ request: workspaceVerifications, company: workspaces, verifiedWithCode })
     .from(workspaceVerifications)
     .innerJoin(workspaces, eq(workspaces.id, workspaceVerifications.workspaceId))
     .where(ofStatus(status))
     .orderBy(theNewestFirst)
     .limit(limit)
-  return rows.map(({ request, company }) => ({
+  return rows.map(({ request, company, verifiedWithCode }) => ({
     workspace_id: company.id,
     ...(request.examined ?? identityOf(company)),
     ...requestFields.toPayload(request),
+    verified_with_code: verifiedWithCode,
   }))
 }
 

@@ -124,6 +124,7 @@ const asked = {
   note: null,
   decided_at: null,
   decision_note: null,
+  verified_with_code: ['海泊商贸'],
 }
 const queue = () => json({ requests: [asked], count: 120, status: 'pending' })
 
@@ -135,6 +136,7 @@ it('compares a licence with name and code, and sends a trimmed reason', async ()
   const { user } = open(<VerificationsPage />)
   expect(await screen.findByText('宁波海泊有限公司')).toBeTruthy()
   expect(screen.getByText('2 KB · application/pdf')).toBeTruthy()
+  expect(screen.getByText('海泊商贸')).toBeTruthy()
   expect(screen.getByText('共 120 条（最多显示 50 条，按提交时间倒序）')).toBeTruthy()
   await user.click(await press('驳回'))
   const reason = await screen.findByRole('textbox')

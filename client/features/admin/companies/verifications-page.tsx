@@ -76,6 +76,11 @@ function RequestCard({ request, approval, onReject }: RequestCardProps) {
         <Known name="企业备注" isWide>
           {request.note}
         </Known>
+        {request.verified_with_code.length > 0 && (
+          <Known name="同一代码已认证的其他工作区" isWide>
+            <span className="text-warning">{request.verified_with_code.join('、')}</span>
+          </Known>
+        )}
         {request.decided_at && <Known name="审批时间">{formatQueueTime(request.decided_at)}</Known>}
         {request.ended_at && <Known name="认证失效（名称或代码已更改）">{formatQueueTime(request.ended_at)}</Known>}
         {request.decision_note && (
