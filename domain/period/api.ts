@@ -86,4 +86,10 @@ export const closingApi = {
     isLogged: false,
     reply: reply<{ id: PeriodEndTaskId }>(),
   }),
+  /** Somebody says that the period needs none of a task, or takes that back. */
+  sayNoneNeeded: endpoint('PUT /api/period-end/tasks/:id/none-needed', 'entries:edit', {
+    act: ['update', 'period'],
+    body: z.object({ period_id: z.uuid(), is_none_needed: z.boolean() }),
+    reply: reply<{ id: PeriodEndTaskId }>(),
+  }),
 }

@@ -18,13 +18,27 @@ export const canClose = (checks: readonly ClosePreflightCheck[]): boolean =>
 
 export type PeriodEndTaskStatus = 'pending' | 'in-progress' | 'completed' | 'error'
 
+/** Who has said in so many words that a period needs none of a task. */
+export interface NoneNeeded {
+  /** Null where they have left the platform. */
+  by: string | null
+  at: string
+}
+
+export interface TaskStanding {
+  id: PeriodEndTaskId
+  status: PeriodEndTaskStatus
+  /** Only where no figure can prove the task; null as long as nobody has said so. */
+  none_needed?: NoneNeeded | null
+}
+
 /** What stands between today and a closed period. */
 export interface ClosePreflight {
   /** The oldest open period of the smallest kind that has begun. */
   period: AccountingPeriod | null
   checks: ClosePreflightCheck[]
   canClose: boolean
-  tasks: { id: PeriodEndTaskId; status: PeriodEndTaskStatus }[]
+  tasks: TaskStanding[]
 }
 
 interface CatalogueEntry {
@@ -36,6 +50,8 @@ interface CatalogueEntry {
   applicableTo?: readonly string[]
   /** Of a tax that other jurisdictions don't have. */
   isMainlandOnly?: true
+  /** What somebody says where the figures neither prove nor refute the task. Having looked at it isn't enough then. */
+  noneNeeded?: string
   route: PagePath
 }
 
@@ -62,6 +78,7 @@ export const periodEndTaskCatalogue = [
     description: '计提本期固定资产折旧',
     required: true,
     frequency: 'period',
+    noneNeeded: '本期无需计提折旧',
     route: '/journal-entries',
   },
   {
@@ -114,8 +131,15 @@ export const periodEndTaskCatalogue = [
     required: true,
     frequency: 'monthly_only',
     isMainlandOnly: true,
+    noneNeeded: '本期无需处理薪酬与个税',
     route: '/payroll',
   },
 ] as const satisfies readonly CatalogueEntry[]
 
 export type PeriodEndTaskId = (typeof periodEndTaskCatalogue)[number]['id']
+
+/** Undefined for tasks that figures decide, or for which a visit is enough. */
+export function wordsForNone(id: PeriodEndTaskId): string | undefined {
+  const task: CatalogueEntry | undefined = periodEndTaskCatalogue.find((entry) => entry.id === id)
+  return task?.noneNeeded
+}

@@ -1,6 +1,7 @@
 import type { JurisdictionCode } from '../jurisdictions/index.ts'
 import {
   type ClosePreflight,
+  type NoneNeeded,
   type PeriodEndTaskId,
   type PeriodEndTaskStatus,
   periodEndTaskCatalogue,
@@ -21,6 +22,8 @@ export interface PeriodEndTask {
   required: boolean
   frequency: 'period' | 'monthly_only'
   route: string
+  /** Where somebody may say that the period needs none, who has said so. */
+  noneNeeded?: NoneNeeded | null
 }
 
 const taxpayerTypes = ['general', 'small_scale', 'individual']
@@ -44,14 +47,16 @@ export function buildPeriodEndTasks(
     .filter((task) => !('isMainlandOnly' in task) || jurisdiction === 'CN')
     .map(({ id, title, description, required, frequency, route }) => {
       const isAside = frequency === 'monthly_only' && cycle !== 'monthly'
+      const { status = 'pending', none_needed: noneNeeded } = standing.find((task) => task.id === id) ?? {}
       return {
         id,
         title,
         description: isAside ? `${description}（每月处理，不影响季度结账进度）` : description,
-        status: standing.find((task) => task.id === id)?.status ?? 'pending',
+        status,
         required: required && !isAside,
         frequency,
         route,
+        ...(noneNeeded !== undefined && { noneNeeded }),
       }
     })
 }

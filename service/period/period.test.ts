@@ -309,6 +309,31 @@ it('tells what is left to do for a period, and lets every task be finished', asy
   expect(states(await preflight(company))).toMatchObject({ 'fixed-assets': 'in-progress' })
 })
 
+it('takes somebody’s word where no figure tells, but no visit', async () => {
+  const company = await house.owner()
+  const { book } = bookkeeperOf(house)
+  await book(company, '1601', '1002', '2800', '2026-11-05')
+  const { id: period_id } = (await preflight(company)).period
+  const standing = async (id: string) => (await preflight(company)).tasks.find((task: { id: string }) => task.id === id)
+  const say = (id: string, is_none_needed: boolean) =>
+    house.request(`PUT /api/period-end/tasks/${id}/none-needed`, company, { period_id, is_none_needed })
+  for (const id of ['fixed-assets', 'payroll-iit']) {
+    const open = { id, status: 'in-progress', none_needed: null }
+    await house.request(`PUT /api/period-end/tasks/${id}`, company, { period_id })
+    expect(await standing(id)).toEqual(open)
+    expect((await say(id, true)).status).toBe(200)
+    const none_needed = { by: expect.any(String), at: house.clock.now.toISOString() }
+    expect(await standing(id)).toEqual({ id, status: 'completed', none_needed })
+    await say(id, false)
+    expect(await standing(id)).toEqual(open)
+  }
+  await say('fixed-assets', true)
+  await book(company, '5602', '1602', '70', '2026-12-20')
+  expect(await standing('fixed-assets')).toEqual({ id: 'fixed-assets', status: 'completed' })
+  expect((await say('fixed-assets', true)).status).toBe(409)
+  expect((await say('voucher-review', true)).status).toBe(404)
+})
+
 it('hears from every area before a company of the mainland closes a period', async () => {
   const { checks }: { checks: ClosePreflightCheck[] } = await preflight(await house.owner())
   // Whoever writes a check names its place on the page, and then lists it in "service/happenings.ts".

@@ -6,7 +6,7 @@ import { serve } from '../core/http/serve.ts'
 import type { Service } from '../core/service.ts'
 import { type PeriodRow, readCalendar } from './calendar.ts'
 import { closePeriod, type Mover, reopenPeriod, reopenPeriodsFrom } from './move.ts'
-import { preflight, visitTask } from './tasks.ts'
+import { preflight, sayNoneNeeded, visitTask } from './tasks.ts'
 import { periodToClose } from './to-close.ts'
 import { foundYears } from './year.ts'
 
@@ -71,4 +71,8 @@ export const closingRoutes = serve(closingApi, {
   visitTask: async ({ db, member: { workspaceId }, user, params: { id }, body, now }) => ({
     id: await visitTask(db, { workspaceId, userId: user.id }, { id, periodId: body.period_id }, now),
   }),
+  sayNoneNeeded: async ({ db, member: { workspaceId }, user, params: { id }, body, now }) => {
+    const { period_id: periodId, is_none_needed: isNoneNeeded } = body
+    return { id: await sayNoneNeeded(db, { workspaceId, userId: user.id }, { id, periodId, isNoneNeeded }, now) }
+  },
 })

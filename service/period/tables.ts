@@ -37,6 +37,8 @@ export const periodTaskVisits = pgTable(
     task: text().$type<PeriodEndTaskId>().notNull(),
     visitedBy: person(),
     visitedAt: instant().notNull(),
+    /** They have said that the period needs none. */
+    isNoneNeeded: boolean().notNull().default(false),
   },
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.periodId, table.task] }),

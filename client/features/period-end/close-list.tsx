@@ -6,13 +6,23 @@ import { useNavigate } from 'react-router'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { momentText } from '#client/ui/moment.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { type ClosePoint, closePoints, isBlocked } from '#domain/period/close-points.ts'
-import type { CheckSeverity, CheckStatus, ClosePreflight, ClosePreflightCheck } from '#domain/period/closing.ts'
+import {
+  type CheckSeverity,
+  type CheckStatus,
+  type ClosePreflight,
+  type ClosePreflightCheck,
+  type NoneNeeded,
+  type PeriodEndTaskId,
+  wordsForNone,
+} from '#domain/period/closing.ts'
 import { type FilingCycle, FilingCycleLabels, type PeriodEndTask, progressOf } from '#domain/period/tasks.ts'
 import { addressIn } from './addresses.ts'
+import { NoneNeededAct } from './none-needed.tsx'
 import { QuickActions } from './quick-actions.tsx'
 import { useNextStep } from './use-next-step.ts'
 
@@ -148,7 +158,10 @@ function PointRow({ point, period }: { point: ClosePoint; period: AccountingPeri
         ))}
         {findings.length === 0 && task?.description}
       </div>
-      <NextStep point={point} period={period} />
+      <div className="flex flex-wrap justify-end">
+        <NoneNeededAct task={task} period={period} />
+        <NextStep point={point} period={period} />
+      </div>
     </li>
   )
 }
@@ -183,16 +196,22 @@ function NextStep({ point, period }: { point: ClosePoint; period: AccountingPeri
   )
 }
 
+const whoSaidNone = (id: PeriodEndTaskId, { by, at }: NoneNeeded): string =>
+  `${by ?? '已注销的成员'}于 ${momentText(at, 'time')} 确认：${wordsForNone(id)}`
+
 function DoneRow({ task, period }: { task: PeriodEndTask; period: AccountingPeriod }) {
   const navigate = useNavigate()
   return (
     <li className={cn(row)}>
       <CheckCircleIcon aria-hidden weight="duotone" className="size-5 text-success" />
       <p>{task.title}</p>
-      <p className={rowText}>{task.description}</p>
-      <RowAction aria-label={`查看 ${task.title}`} onClick={() => void navigate(addressIn(task.route, period))}>
-        查看
-      </RowAction>
+      <p className={rowText}>{task.noneNeeded ? whoSaidNone(task.id, task.noneNeeded) : task.description}</p>
+      <div className="flex">
+        <NoneNeededAct task={task} period={period} />
+        <RowAction aria-label={`查看 ${task.title}`} onClick={() => void navigate(addressIn(task.route, period))}>
+          查看
+        </RowAction>
+      </div>
     </li>
   )
 }

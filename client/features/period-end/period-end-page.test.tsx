@@ -97,6 +97,29 @@ it('remembers a task that somebody goes on with, and leads to the records of tha
   expect(pathsOf(sent)).toContain('PUT /api/period-end/tasks/fixed-assets')
 })
 
+it('asks whether a period needs none of a task, and shows who said so', async () => {
+  const tasks: ClosePreflight['tasks'] = [{ id: 'fixed-assets', status: 'in-progress', none_needed: null }]
+  const { user, sent } = open({
+    preflight: () => preflightOf('completed', { tasks }),
+    answers: {
+      'PUT /api/period-end/tasks/fixed-assets/none-needed': () => {
+        tasks[0] = {
+          id: 'fixed-assets',
+          status: 'completed',
+          none_needed: { by: '王会计', at: '2025-04-02T02:00:00Z' },
+        }
+        return json({ id: 'fixed-assets' })
+      },
+    },
+  })
+  await user.click(await screen.findByRole('button', { name: '继续 固定资产折旧' }))
+  expect(pathsOf(sent).filter((path) => path.startsWith('PUT'))).toEqual([])
+  await user.click(button('本期无需计提折旧'))
+  await screen.findByText(/^王会计于 2025-04-02 .* 确认：本期无需计提折旧$/)
+  expect(sent.find(({ path }) => path.endsWith('none-needed'))?.body).toEqual({ period_id: 'p3', is_none_needed: true })
+  expect(button('撤回“本期无需计提折旧”').disabled).toBe(false)
+})
+
 it('lets nobody close, transfer or open again who may only look', async () => {
   const { user } = open({
     preflight: () => preflightOf('in-progress'),

@@ -33,7 +33,8 @@ export function useNextStep({ task, route }: ClosePoint, period: AccountingPerio
     isNext: true,
     isDisabled: visiting.isPending,
     run() {
-      if (isOpen && may(closingApi.visitTask))
+      // A visit proves nothing where somebody has to say that none is needed.
+      if (isOpen && task.noneNeeded === undefined && may(closingApi.visitTask))
         visiting.mutate({ params: { id: task.id }, body: { period_id: period.id } })
       void navigate(address)
     },

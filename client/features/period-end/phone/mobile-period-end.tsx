@@ -21,6 +21,7 @@ import { periodName } from '#domain/period/periods.ts'
 import { type PeriodEndTask, progressOf } from '#domain/period/tasks.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { obstacleOf, readyForOthers } from '../close-head.tsx'
+import { NoneNeededAct } from '../none-needed.tsx'
 import { tasksOf, useClosePreflight } from '../preflight.ts'
 import { useNextStep } from '../use-next-step.ts'
 
@@ -104,6 +105,7 @@ function Steps({ preflight: { checks, canClose }, period, tasks }: StepsProps) {
               ]}
               point={rest[0]}
               period={period}
+              acts={rest.map(({ task, title }) => <NoneNeededAct key={title} task={task} period={period} />)}
             />
           ) : (
             <Step name="期末结账" text="关闭当前会计期间" state="open">
@@ -143,11 +145,13 @@ interface StepProps {
   state: State
   /** What exactly is left to do. */
   notes?: readonly string[]
+  /** What can be said of it right there. */
+  acts?: ReactNode
   /** Its button. */
   children?: ReactNode
 }
 
-const Step = ({ name, text, state, notes = [], children }: StepProps) => (
+const Step = ({ name, text, state, notes = [], acts, children }: StepProps) => (
   <li className="flex min-h-17 items-center gap-3 py-2 pr-2 pl-3">
     <Mark state={state} />
     <div className="min-w-0 flex-1">
@@ -158,12 +162,13 @@ const Step = ({ name, text, state, notes = [], children }: StepProps) => (
           {note}
         </p>
       ))}
+      <div className="-ml-3 flex flex-wrap">{acts}</div>
     </div>
     {children}
   </li>
 )
 
-interface OpenStepProps extends Pick<StepProps, 'name' | 'text' | 'notes'> {
+interface OpenStepProps extends Pick<StepProps, 'name' | 'text' | 'notes' | 'acts'> {
   point: ClosePoint
   period: AccountingPeriod
 }

@@ -1,0 +1,1 @@
+ALTER TABLE "period_task_visits" ADD COLUMN "is_none_needed" boolean DEFAULT false NOT NULL;
