@@ -18,34 +18,36 @@ import { dashboardRoutes, dashboardTools } from './dashboard/index.ts'
 import { dimensionRoutes } from './dimensions/index.ts'
 import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes, expenseTools } from './expenses/index.ts'
 import { tableFileRoutes } from './file-formats/index.ts'
-import { governanceRoutes } from './governance/index.ts'
+import { appealTools, governanceRoutes } from './governance/index.ts'
 import { takePart } from './happenings.ts'
 import { helpCentreRoutes, helpTools } from './help/index.ts'
 import { inquiryRoutes } from './inquiries/index.ts'
-import { inventoryRoutes } from './inventory/index.ts'
+import { inventoryRoutes, inventoryTools } from './inventory/index.ts'
 import { learningRoutes, learningTools } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
 import { contractSearch, entriesNaming, legalCalendars, legalModules, legalRoutes, legalTools } from './legal/index.ts'
-import { newsRoutes } from './notifications/index.ts'
+import { newsRoutes, notificationTools } from './notifications/index.ts'
 import { payrollRoutes, payrollTools } from './payroll/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
 import { periodEndRoutes } from './period-end/index.ts'
 import { regionRoutes } from './regions/index.ts'
 import { searchRoutes } from './search/index.ts'
 import {
+  calendarTools,
   complianceCalendarRoutes,
   filingSource,
   incomeTaxRate,
   ownTaskSource,
-  returnTools,
-  taxCorrectionTools,
   taxRoutes,
   taxRuleRoutes,
+  taxTools,
 } from './tax/index.ts'
 import { usageRoutes } from './usage/index.ts'
 import { companyRoutes } from './workspaces/index.ts'
 
 takePart()
+
+const calendars = [filingSource, ownTaskSource, ...legalCalendars]
 
 /** What the assistant may use, with the member's own rights, and the subjects that screens ask it about. */
 export const toolbox = toolboxOf(
@@ -55,12 +57,15 @@ export const toolbox = toolboxOf(
     ...ledgerTools,
     ...dashboardTools,
     ...bankingTools,
-    ...returnTools,
-    ...taxCorrectionTools,
+    ...taxTools,
+    ...calendarTools(calendars),
+    ...inventoryTools,
     ...expenseTools,
     ...payrollTools,
     ...legalTools,
     ...auditTools,
+    ...appealTools,
+    ...notificationTools,
     ...learningTools,
     ...helpTools,
     updateGoal,
@@ -79,7 +84,7 @@ export const parts = {
     ...regionRoutes,
     ...taxRoutes,
     ...taxRuleRoutes(entriesNaming),
-    ...complianceCalendarRoutes([filingSource, ownTaskSource, ...legalCalendars]),
+    ...complianceCalendarRoutes(calendars),
     ...adminRoutes,
     ...usageRoutes,
     ...governanceRoutes,

@@ -58,6 +58,8 @@ it('lets a local tool into one workspace, with what its user holds and may hand 
   expect((await house.request('GET /api/journal-entries', tool)).status).toBe(200)
   expect((await house.request('GET /api/audit-logs', tool)).status, 'not among its scopes').toBe(403)
   expect((await house.request('GET /api/auth/profile', { id: '', token })).status).toBe(403)
+  const news = await house.request('POST /api/agent/tools/notifications.query/invoke', tool, { arguments: {} })
+  expect(news.body.error, 'a person reads them').toMatch(/缺少所需的权限范围/)
   for (const path of ['agent', 'local-agent']) {
     const plan = `/api/${path}/action-plans/${owner.id}`
     expect((await house.request(`POST ${plan}/confirm`, tool)).body.code, 'a person confirms').toBe('PERSON_REQUIRED')

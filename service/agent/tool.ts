@@ -56,8 +56,8 @@ interface Common<Input extends z.ZodType> {
   title: string
   /** For the model, in a sentence. */
   description: string
-  /** One of these is enough. */
-  permission: PermissionCode | readonly PermissionCode[]
+  /** One of these is enough; some things are open to every member. */
+  permission: 'member' | PermissionCode | readonly PermissionCode[]
   input: Input
   /** For the rules that answer while no model is set up. */
   asked?: Asked
@@ -100,7 +100,7 @@ export function tool(definition: unknown): AgentTool {
 }
 
 export const mayUse = (member: Member, { permission }: Pick<AgentTool, 'permission'>): boolean =>
-  [permission].flat().some((code) => can(member, code))
+  permission === 'member' || [permission].flat().some((code) => can(member, code))
 
 export const schemaOf = ({ input }: AgentTool): object => z.toJSONSchema(input, { io: 'input', unrepresentable: 'any' })
 

@@ -42,6 +42,27 @@ const acts: Readonly<Record<string, string[]>> = {
   'tax_correction_tasks.confirm_data': ['confirm tax_correction_task'],
   'audit_snapshots.create': ['seal audit_snapshot'],
   'accounting_periods.initialize': ['create period'],
+  'accounts.create': ['create account'],
+  'accounts.update': ['update account'],
+  // These are nobody else's.
+  'compliance.events.create': [],
+  'notifications.mark_read': [],
+  'appeals.create': ['create algorithm_appeal'],
+  'appeals.update': ['update algorithm_appeal'],
+  'related_parties.create': ['create related_party'],
+  'related_parties.update': ['update related_party'],
+  'related_parties.retire': ['retire related_party'],
+  'controlled_transactions.create': ['create controlled_transaction'],
+  'controlled_transactions.review': ['approve controlled_transaction'],
+  'cross_border_transfers.create': ['create data_transfer'],
+  'cross_border_transfers.review': ['submit_review data_transfer'],
+  'cross_border_transfers.approve': ['approve data_transfer'],
+  'hk_workpapers.create': ['create tax_workpaper'],
+  'hk_workpapers.update': ['update tax_workpaper'],
+  'hk_workpapers.review': ['submit_review tax_workpaper'],
+  'mo_workpapers.create': ['create tax_workpaper'],
+  'mo_workpapers.update': ['update tax_workpaper'],
+  'mo_workpapers.review': ['submit_review tax_workpaper'],
 }
 
 /** Made many at once, so that no single one is named. */
@@ -53,17 +74,17 @@ it('knows every tool with which the assistant writes', () => {
 })
 
 let made = ''
-it.each(given)('names once what %s has written for the assistant', async (tool, argumentsFor) => {
-  const { action_plan: proposed, error } = await invoke(company, tool, argumentsFor(made))
+it.each(given)('names once what %s has written for the assistant', async (tool, argumentsFor, asking = company) => {
+  const { action_plan: proposed, error } = await invoke(asking, tool, argumentsFor(made))
   expect(error).toBeUndefined()
-  const { body, acts: logged } = await carryOut(proposed)
+  const { body, acts: logged } = await carryOut(proposed, asking)
   // The second ledger is a new version of the first one.
   const expected = proposed.input_payload.viewId ? ['update custom_ledger'] : acts[tool]
   expect(logged).toEqual(
     expected?.map((act) => ({
       act,
       id: inGroups.includes(act) ? null : expect.any(String),
-      user_id: company.id,
+      user_id: asking.id,
       source: 'agent',
     })),
   )

@@ -78,12 +78,12 @@ export async function readAccount(db: Db, id: string): Promise<Account> {
   return account
 }
 
-export async function createAccount(
-  db: Db,
-  workspaceId: string,
-  wanted: z.output<typeof NewAccount>,
-  now: Date,
-): Promise<Account> {
+type Wanted = z.output<typeof NewAccount>
+
+const codeTaken = (code: string) => refuse(409, 'ACCOUNT_CODE_TAKEN', `科目编码 ${code} 已存在，请换一个编码`)
+
+/** Refuses an account that can't be opened; answers with the one that it will stand below. */
+export async function checkNewAccount(db: Db, wanted: Wanted): Promise<AccountRow | undefined> {
   const { code, account_type, balance_direction } = wanted
   if (!isValidAccountCode(code)) {
     throw refuse(422, 'ACCOUNT_CODE_INVALID', '科目编码格式错误，必须是4位数字 或 父编码.序号 (如1002.01)')
@@ -94,7 +94,7 @@ export async function createAccount(
   if ((await db.$count(accounts)) >= mostAccounts) {
     throw refuse(409, 'TOO_MANY_ACCOUNTS', `科目已达 ${mostAccounts} 个上限，请先删除不再使用的科目`)
   }
-  await holdChart(db)
+  if (await db.$count(accounts, eq(accounts.code, code))) throw codeTaken(code)
   const parent = await parentOf(db, wanted)
   if (parent && (parent.accountType !== account_type || parent.balanceDirection !== balance_direction)) {
     throw refuse(
@@ -103,12 +103,18 @@ export async function createAccount(
       `子科目的类型和余额方向必须与父科目 ${parent.code} ${parent.name} 一致`,
     )
   }
+  return parent
+}
+
+export async function createAccount(db: Db, workspaceId: string, wanted: Wanted, now: Date): Promise<Account> {
+  await holdChart(db)
+  const parent = await checkNewAccount(db, wanted)
   const row = {
     workspaceId,
-    code,
+    code: wanted.code,
     name: wanted.name,
-    accountType: account_type,
-    balanceDirection: balance_direction,
+    accountType: wanted.account_type,
+    balanceDirection: wanted.balance_direction,
     description: wanted.description || null,
     createdAt: now,
     updatedAt: now,
@@ -116,8 +122,7 @@ export async function createAccount(
   try {
     return toAccount(await insertAccount(db, row, parent), true)
   } catch (error) {
-    if (clashesWith(error, 'accounts_code'))
-      throw refuse(409, 'ACCOUNT_CODE_TAKEN', `科目编码 ${code} 已存在，请换一个编码`)
+    if (clashesWith(error, 'accounts_code')) throw codeTaken(wanted.code)
     throw error
   }
 }
@@ -163,7 +168,7 @@ async function insertAccount(
 }
 
 /** A dotted code stands below the account that it begins with, whether or not that was named. */
-async function parentOf(db: Db, { code, parent_id }: z.output<typeof NewAccount>): Promise<AccountRow | undefined> {
+async function parentOf(db: Db, { code, parent_id }: Wanted): Promise<AccountRow | undefined> {
   const parentCode = code.split('.').slice(0, -1).join('.')
   if (!parentCode && !parent_id) return undefined
   const find = (place: SQL) => db.select().from(accounts).where(place).for('update')
@@ -274,6 +279,17 @@ export async function checkAccounts(db: Db, ids: string[], isUnfinished = false)
   return found.map(({ code }) => code)
 }
 
+/** Undefined when all numbers are taken. */
+export async function nextCodeBelow(db: Db, parentCode: string): Promise<string | undefined> {
+  const siblings = await db
+    .select({ code: accounts.code })
+    .from(accounts)
+    .where(like(accounts.code, `${parentCode}.%`))
+  const taken = new Set(siblings.map(({ code }) => code))
+  const codes = Array.from({ length: 99 }, (_, index) => `${parentCode}.${String(index + 1).padStart(2, '0')}`)
+  return codes.find((code) => !taken.has(code))
+}
+
 /**
  * Opens the next free account below another, which gives its type and side; the first one takes over what stands there.
  * Undefined when all numbers are taken.
@@ -287,14 +303,7 @@ export async function openSubAccount(
   await holdChart(db)
   const [parent] = await db.select().from(accounts).where(eq(accounts.code, parentCode)).for('update')
   if (!parent) return undefined
-  const siblings = await db
-    .select({ code: accounts.code })
-    .from(accounts)
-    .where(like(accounts.code, `${parentCode}.%`))
-  const taken = new Set(siblings.map(({ code }) => code))
-  const code = Array.from({ length: 99 }, (_, index) => `${parentCode}.${String(index + 1).padStart(2, '0')}`).find(
-    (candidate) => !taken.has(candidate),
-  )
+  const code = await nextCodeBelow(db, parentCode)
   if (!code) return undefined
   const { accountType, balanceDirection } = parent
   return (await insertAccount(db, { workspaceId, code, name, accountType, balanceDirection }, parent)).id

@@ -4,6 +4,7 @@ import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, newestShown, tool } from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
+import { accountTools } from './account-tools.ts'
 import { listVouchers } from './read-vouchers.ts'
 import { submitDrafts } from './submit-drafts.ts'
 import { proposeVoucher, proposeVouchers } from './voucher-plans.ts'
@@ -63,4 +64,10 @@ const queryVouchers = tool({
   },
 })
 
-export const bookkeepingTools: AgentTool[] = [queryVouchers, proposeVoucher, proposeVouchers, submitDrafts]
+export const bookkeepingTools: AgentTool[] = [
+  queryVouchers,
+  proposeVoucher,
+  proposeVouchers,
+  submitDrafts,
+  ...accountTools,
+]

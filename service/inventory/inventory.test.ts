@@ -138,3 +138,11 @@ it('ships what is there and no more, and drafts the cost at the weighted average
   expect(await orders()).toEqual([])
   expect(await vouchersOf(owner)).toHaveLength(4)
 })
+
+it('tells the assistant what the page shows', async () => {
+  const { owner } = await shop()
+  const { body } = await house.request('POST /api/agent/tools/inventory.overview/invoke', owner, {
+    arguments: { search: 'CUP' },
+  })
+  expect(body.text).toBe('- CUP 保温杯：上海仓 在库 3，预留 4，可用 -1，在途 5')
+})

@@ -1,4 +1,4 @@
-import { inventoryApi, type NotConfigured } from '#domain/inventory/api.ts'
+import { type InventoryOverview, inventoryApi, type NotConfigured } from '#domain/inventory/api.ts'
 import { type Author, authorOf } from '../bookkeeping/index.ts'
 import type { Member, SignedIn } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
@@ -60,8 +60,11 @@ async function bookOnce<Answer>(
   }
 }
 
+export const stockOverview = async (db: Db): Promise<InventoryOverview | NotConfigured> =>
+  ((await isOn(db)) && (await readStock(db))) || notConfigured
+
 export const inventoryRoutes = serve(inventoryApi, {
-  overview: async ({ db }) => ((await isOn(db)) && (await readStock(db))) || notConfigured,
+  overview: ({ db }) => stockOverview(db),
   orders: async ({ db }) => {
     const orders = (await isOn(db)) && (await readOpenOrders(db))
     return orders ? { orders } : notConfigured

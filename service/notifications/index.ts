@@ -4,5 +4,6 @@ import { notificationRoutes, pushTokenRoutes } from './routes.ts'
 
 export { spreadAnnouncement, spreadLater, toAnnouncement } from './announcements.ts'
 export { workspaceSocket } from './socket.ts'
+export { notificationTools } from './tools.ts'
 
 export const newsRoutes: Served[] = [...notificationRoutes, ...pushTokenRoutes, ...announcementRoutes]

@@ -20,7 +20,7 @@ const readerOf = ({ user, http }: Call): Reader => {
 }
 
 /** The person's other open pages hear of it too. */
-async function markRead(db: Db, userId: string, which: SQL | undefined, now: Date): Promise<{ success: true }> {
+export async function markRead(db: Db, userId: string, which: SQL | undefined, now: Date): Promise<{ success: true }> {
   const marked = await db
     .update(notifications)
     .set({ readAt: now })

@@ -3,11 +3,14 @@ import { bankOf } from './bank.ts'
 import { bookkeeperOf } from './books.ts'
 import { contractsOf, payments } from './contracts.ts'
 import { correctionsOf } from './corrections.ts'
-import type { House } from './house.ts'
+import type { Caller, House } from './house.ts'
 
 type Given = (made: string) => object
 
 const entryDate = '2026-12-20'
+
+/** A company, where another one has to ask. */
+type Row = [tool: string, given: Given, asking?: Required<Caller>]
 
 /**
  * A company, and what each tool that writes can be given there with every field of it: one after the other, `made` being
@@ -35,6 +38,56 @@ export async function writingToolsOf(house: House) {
     `select id from accounting_periods where workspace_id = $1 and start_date <= $2 order by start_date limit 1`,
     [company.workspaceId, entryDate],
   )
+
+  await house.superuser.query(
+    `insert into notifications (id, user_id, company_id, type, title)
+     values (gen_random_uuid(), $1, $2, 'announcement', '新功能')`,
+    [company.id, company.workspaceId],
+  )
+  const [hongKong, macau] = [await house.owner('HK'), await house.owner('MO')]
+  const colleague = await house.memberOf(hongKong.workspaceId, 'admin')
+  const makeAbroad = async (place: string, body: object): Promise<string> =>
+    (await house.request(`POST /api/${place}`, colleague, body)).body.id
+  const party = { legal_name: '深圳甲公司', jurisdiction_code: 'CN', relationship_type: '共同控制' }
+  const related_party_id = await makeAbroad('related-parties', party)
+  const deal = {
+    related_party_id,
+    transaction_category: '管理服务',
+    direction: 'outbound',
+    accounting_period: entryDate,
+    transaction_currency: 'HKD',
+    transaction_amount: '100.00',
+    pricing_method: '成本加成',
+    pricing_basis: { professional_review_note: '待复核' },
+  }
+  const transaction_id = await makeAbroad('controlled-transactions', deal)
+  const transfer = {
+    origin_jurisdiction: 'HK',
+    destination_jurisdiction: 'CN',
+    recipient_name: '深圳甲公司',
+    purpose: '合并报表',
+    data_categories: ['contract_metadata'],
+    legal_basis_reference: 'SCC-1',
+    minimization_note: '仅含编号',
+  }
+  const transfer_id = await makeAbroad('cross-border-data-transfers', transfer)
+  await house.request(`POST /api/cross-border-data-transfers/${transfer_id}/review`, colleague, {})
+  const hkFigures = {
+    year_of_assessment: '2025-26',
+    accounts_period_end: '2026-03-31',
+    profit_before_tax_hkd: '100',
+    tax_adjustments_hkd: '0',
+    assessable_profits_or_adjusted_loss_hkd: '100',
+    loss_brought_forward_hkd: '0',
+    two_tier_election: 'not_elected',
+  }
+  const moFigures = {
+    accounts_period_end: '2025-12-31',
+    accounting_profit_mop: '100',
+    tax_adjustments_mop: '0',
+    taxable_income_mop: '100',
+    macau_address_reference: '租约 1',
+  }
 
   const address = `/api/workspaces/${company.workspaceId}`
   await house.request(`PATCH ${address}`, company, { registered_address: '广东省深圳市南山区科技路 1 号' })
@@ -120,8 +173,8 @@ export async function writingToolsOf(house: House) {
   const reason = '核对过银行回单'
 
   /** Confirms a plan, and tells what the log then says. */
-  async function carryOut({ id }: { id: string }) {
-    const { body, headers } = await house.request(`POST /api/agent/action-plans/${id}/confirm`, company)
+  async function carryOut({ id }: { id: string }, asking: Caller = company) {
+    const { body, headers } = await house.request(`POST /api/agent/action-plans/${id}/confirm`, asking)
     const { rows: acts } = await house.superuser.query(
       `select action || ' ' || entity_type as act, entity_id as id, user_id, source from audit_logs
        where request_id = $1 and entity_type <> 'action_plan' order by act`,
@@ -188,6 +241,59 @@ export async function writingToolsOf(house: House) {
       ['tax_correction_tasks.confirm_data', () => ({ task_id: correction.id })],
       ['audit_snapshots.create', () => ({ period_id: periods[0].id })],
       ['accounting_periods.initialize', () => ({ year: 2027 })],
-    ] satisfies [tool: string, given: Given][],
+      ['accounts.create', () => ({ code: '1002.01', name: '招商银行', description: '基本户' })],
+      [
+        'accounts.update',
+        () => ({ code: '1002.01', changes: { name: '招行', description: '一般户', is_active: false } }),
+      ],
+      [
+        'compliance.events.create',
+        () => ({ title: '寄合同', due_date: entryDate, description: '两份', category: 'legal', priority: 'high' }),
+      ],
+      ['notifications.mark_read', () => ({})],
+      [
+        'appeals.create',
+        () => ({
+          appeal_type: 'ocr_error',
+          subject: '发票金额识别错误',
+          description: '价税合计少了一位数字',
+          expected_result: '1000',
+          actual_result: '100',
+        }),
+      ],
+      ['appeals.update', (appeal_id) => ({ appeal_id, more: '已附上原件' })],
+      [
+        'related_parties.create',
+        () => ({ ...party, registration_identifier: 'A1', ownership_percentage: '25', effective_from: entryDate }),
+        hongKong,
+      ],
+      [
+        'related_parties.update',
+        (id) => ({
+          related_party_id: id,
+          changes: {
+            legal_name: '深圳乙公司',
+            registration_identifier: 'B2',
+            jurisdiction_code: 'MO',
+            relationship_type: '直接持股',
+            ownership_percentage: '50',
+            effective_from: '2026-12-01',
+          },
+        }),
+        hongKong,
+      ],
+      ['related_parties.retire', (id) => ({ related_party_id: id }), hongKong],
+      ['controlled_transactions.create', () => deal, hongKong],
+      ['controlled_transactions.review', () => ({ transaction_id }), hongKong],
+      ['cross_border_transfers.create', () => transfer, hongKong],
+      ['cross_border_transfers.review', (id) => ({ transfer_id: id }), hongKong],
+      ['cross_border_transfers.approve', () => ({ transfer_id }), hongKong],
+      ['hk_workpapers.create', () => hkFigures, hongKong],
+      ['hk_workpapers.update', (id) => ({ workpaper_id: id, changes: { profit_before_tax_hkd: '200' } }), hongKong],
+      ['hk_workpapers.review', (id) => ({ workpaper_id: id }), hongKong],
+      ['mo_workpapers.create', () => moFigures, macau],
+      ['mo_workpapers.update', (id) => ({ workpaper_id: id, changes: { accounting_profit_mop: '200' } }), macau],
+      ['mo_workpapers.review', (id) => ({ workpaper_id: id }), macau],
+    ] satisfies Row[] as Row[],
   }
 }

@@ -3,14 +3,14 @@ import { Amount } from '../../bookkeeping/inputs.ts'
 import { yearOf } from '../../dates.ts'
 import { Day } from '../../inputs.ts'
 import { type Option, valuesOf } from '../../options.ts'
-import { incomeYear, WorkpaperKinds, yearOfAssessment } from './kinds.ts'
+import { incomeYear, TwoTierElections, WorkpaperKinds, yearOfAssessment } from './kinds.ts'
 
 /* What the forms check before they send it. */
 
 /** Also below zero: a loss. */
 const Figure = Amount.refine((text) => text.trim() !== '', '请填写金额')
 
-/** A slip of the keys would stay: nothing corrects a workpaper. */
+/** A slip of the keys would stay: no form corrects a workpaper. */
 const PeriodEnd = Day.refine((day) => yearOf(day) >= 2000 && yearOf(day) < 2100, '请核对账目期末的年份')
 
 const YearOfAssessment = z
@@ -33,7 +33,7 @@ const hkShape = {
   tax_adjustments_hkd: Figure,
   assessable_profits_or_adjusted_loss_hkd: Figure,
   loss_brought_forward_hkd: Figure,
-  two_tier_election: z.enum(['not_elected', 'elected'], '请选择两级制选举'),
+  two_tier_election: z.enum(valuesOf(TwoTierElections), '请选择两级制选举'),
 }
 
 /** A company that begins, ends or moves its year may be assessed on accounts of the year beside. */
@@ -45,6 +45,12 @@ const areYearsNear = ({
 const farYears = { path: ['year_of_assessment'], message: '课税年度与账目期末相差过大，请核对' }
 
 export const HkFigures = z.object(hkShape).refine(areYearsNear, farYears)
+
+/** What was typed, with what holds for all workpapers of the page. */
+export const HkWorkpaperForm = HkFigures.transform((figures) => ({
+  ...figures,
+  foreign_currency_conversion: { accounts_currency: 'HKD' as const },
+}))
 
 export const NewHkWorkpaper = z
   .object({ ...hkShape, foreign_currency_conversion: z.object({ accounts_currency: z.literal('HKD') }) })
@@ -61,6 +67,14 @@ export const MoFigures = z.object({
     .min(1, '请填写澳门地址核验说明')
     .max(500, '澳门地址核验说明最多500个字符'),
 })
+
+export const MoWorkpaperForm = MoFigures.transform((figures) => ({
+  ...figures,
+  income_year: incomeYear(figures.accounts_period_end),
+  tax_group: 'A' as const,
+  group_a_declaration_affirmed: true as const,
+  special_regime: 'not_applicable' as const,
+}))
 
 export const NewMoWorkpaper = MoFigures.extend({
   income_year: z.number().int(),

@@ -72,6 +72,11 @@ export const WorkpaperKinds = {
 } as const satisfies Record<string, WorkpaperKindEntry>
 export type WorkpaperKind = keyof typeof WorkpaperKinds
 
+export const TwoTierElections = [
+  { value: 'not_elected', label: '未选用两级制' },
+  { value: 'elected', label: '申请两级制（须补充关联主体声明）' },
+] as const satisfies Option[]
+
 /** The end of the last year that is over. */
 export function lastYearEnd(kind: WorkpaperKind, today: Day): Day {
   const { yearEnd } = WorkpaperKinds[kind]

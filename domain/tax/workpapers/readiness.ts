@@ -16,9 +16,9 @@ export const ReadinessReasons: readonly Option[] = [
   { value: 'assessable_profits_or_adjusted_loss_mapping', label: '确认应评税利润／经调整亏损映射' },
 ]
 
-/** A reviewer needs both documents. No adapter turns them into a file for the tax office, which is always said. */
+/** No adapter turns the documents into a file for the tax office, which is always said. */
 export function ixbrlReadiness(registered: readonly string[]): IxbrlReadiness {
-  const missing = ['financial_statements', 'tax_computation'].filter((role) => !registered.includes(role))
+  const missing = missingForReview('hk_profits_tax', registered)
   return {
     status: missing.length === 0 ? 'ready_for_reviewer' : 'incomplete',
     reasons: ['unsupported_taxonomy_adapter', ...missing.map((role) => `${role}_evidence`)],
@@ -27,3 +27,9 @@ export function ixbrlReadiness(registered: readonly string[]): IxbrlReadiness {
 
 export const missingRoles = (kind: WorkpaperKind, registered: readonly string[]): string[] =>
   WorkpaperKinds[kind].evidenceRoles.map(({ value }) => value as string).filter((role) => !registered.includes(role))
+
+/** In Hong Kong a reviewer needs two of the documents, the others only where they apply. */
+export const missingForReview = (kind: WorkpaperKind, registered: readonly string[]): string[] =>
+  missingRoles(kind, registered).filter(
+    (role) => kind !== 'hk_profits_tax' || ['financial_statements', 'tax_computation'].includes(role),
+  )

@@ -84,15 +84,15 @@ const fieldsOf = ({ payload }: WritingTool) =>
 const told = new Map<string, Set<string>>()
 
 let made = ''
-it.each(given)('%s tells what it writes', async (name, argumentsFor) => {
+it.each(given)('%s tells what it writes', async (name, argumentsFor, asking = company) => {
   const tool = toolbox.tools.get(name)
   if (!tool || !('plan' in tool)) throw new Error(`${name} writes nothing`)
-  const { action_plan: plan, error } = await invoke(company, name, argumentsFor(made))
+  const { action_plan: plan, error } = await invoke(asking, name, argumentsFor(made))
   expect(error).toBeUndefined()
-  const { workspaceId, id: userId } = company
+  const { workspaceId, id: userId } = asking
   const { now } = house.clock
   const tell = (input: unknown) =>
-    house.database.transact(company, async (db) => {
+    house.database.transact(asking, async (db) => {
       const member = await memberNow(db, { workspaceId, userId, scopes: null, now })
       return JSON.stringify(await cardOf({ db, member, userId, now }, tool, input))
     })
@@ -112,7 +112,7 @@ it.each(given)('%s tells what it writes', async (name, argumentsFor) => {
     fields.add(field)
   }
 
-  const { body, acts } = await carryOut(plan)
+  const { body, acts } = await carryOut(plan, asking)
   expect(recordOf(body.action_plan).status).toBe('completed')
   made = acts.at(-1)?.id ?? made
 })

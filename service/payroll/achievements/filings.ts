@@ -4,7 +4,7 @@ import { maskIdCardNo } from '#domain/id-number.ts'
 import { toCents } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
 import { type TechAchievementFiling, techAchievementsApi } from '#domain/payroll/achievements/api.ts'
-import { AchievementTypes, TaxTreatments } from '#domain/payroll/achievements/inputs.ts'
+import { type AchievementType, AchievementTypes, TaxTreatments } from '#domain/payroll/achievements/inputs.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import { statusChange } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -41,14 +41,18 @@ const amountsFor =
 
 const newestFirst = [desc(techAchievements.filingDate), desc(techAchievements.id)]
 
-export async function listFilings({ db, member, query }: CallOf<typeof techAchievementsApi.list>) {
+/** Without a type, those of all types. */
+export async function listFilings(
+  { db, member }: { db: Db; member: Member },
+  type?: AchievementType,
+): Promise<TechAchievementFiling[]> {
   const rows = await db
     .select()
     .from(techAchievements)
-    .where(eq(techAchievements.achievementType, query.achievement_type))
+    .where(type && eq(techAchievements.achievementType, type))
     .orderBy(...newestFirst)
     .limit(techAchievementsApi.list.mostRows + 1)
-  return { records: rows.map(amountsFor(member)).map(toFiling) }
+  return rows.map(amountsFor(member)).map(toFiling)
 }
 
 export async function createFiling({ db, member, body, now, record }: CallOf<typeof techAchievementsApi.create>) {

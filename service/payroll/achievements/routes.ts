@@ -3,7 +3,7 @@ import { servePayroll } from '../access.ts'
 import { createFiling, exportFilings, listFilings, removeFiling, submitFiling } from './filings.ts'
 
 export const achievementRoutes = servePayroll(techAchievementsApi, {
-  list: listFilings,
+  list: async (call) => ({ records: await listFilings(call, call.query.achievement_type) }),
   create: createFiling,
   remove: removeFiling,
   submit: submitFiling,

@@ -4,16 +4,23 @@ import { quarterOf } from '#domain/period/periods.ts'
 import type { IncomeTaxCalculationResult, taxCalculationsApi } from '#domain/tax/calculations/api.ts'
 import { incomeTaxSummary } from '#domain/tax/calculations/summaries.ts'
 import { isForSmallOnes } from '#domain/tax/income-terms.ts'
+import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { mainlandCompany, taxContextOf } from '../company.ts'
 import { incomeTaxFacts } from '../facts.ts'
 import { appliedRule, taxOn, taxRuleFor } from '../rules.ts'
-import { keepCalculation } from './stored.ts'
+import { type Calculated, keepCalculation } from './stored.ts'
 
-export async function calculateIncomeTax(
-  call: CallOf<typeof taxCalculationsApi.incomeTax>,
-): Promise<IncomeTaxCalculationResult> {
-  const { db, body } = call
+type Call = CallOf<typeof taxCalculationsApi.incomeTax>
+
+export async function calculateIncomeTax(call: Call): Promise<IncomeTaxCalculationResult> {
+  const calculated = await incomeTaxOf(call.db, call.body)
+  const { result } = calculated
+  await keepCalculation(call, calculated, { tax_payable: result.tax_payable })
+  return result
+}
+
+export async function incomeTaxOf(db: Db, body: Call['body']): Promise<Calculated<IncomeTaxCalculationResult>> {
   // Questions that were left open don't speak against the relief.
   const { period, period_end_date: day, employees = 0, total_assets: totalAssets } = body
   const { total_revenue: revenue, total_expenses: expenses, tax_adjustments: adjustments } = body.financial_data
@@ -35,7 +42,7 @@ export async function calculateIncomeTax(
     rule: appliedRule(version),
   }
   const sent = { tax_adjustments: toDecimal(adjustments) }
-  const kept = {
+  const calculation = {
     workspaceId: company.id,
     taxType: 'income_tax',
     taxpayerType: company.taxpayerType,
@@ -53,6 +60,5 @@ export async function calculateIncomeTax(
     result: incomeTaxSummary(sent, result),
     ruleVersionId: version.id,
   } as const
-  await keepCalculation(call, kept, { tax_payable: result.tax_payable })
-  return result
+  return { result, calculation }
 }

@@ -8,10 +8,19 @@ import { taxCalculations } from '../tables.ts'
 const mostShown = 200
 
 type Call = Pick<CallOf<typeof taxCalculationsApi.vat>, 'db' | 'user' | 'now' | 'record'>
-type Calculation = Omit<typeof taxCalculations.$inferInsert, 'id' | 'createdBy' | 'createdAt'>
+
+/** What was worked out, and how the history keeps it. */
+export interface Calculated<Result> {
+  result: Result
+  calculation: Omit<typeof taxCalculations.$inferInsert, 'id' | 'createdBy' | 'createdAt'>
+}
 
 /** For the history, and with what is to be paid for the log. */
-export async function keepCalculation({ db, user, now, record }: Call, calculation: Calculation, payable: object) {
+export async function keepCalculation(
+  { db, user, now, record }: Call,
+  { calculation }: Calculated<unknown>,
+  payable: object,
+): Promise<void> {
   const id = newId()
   await db.insert(taxCalculations).values({ ...calculation, id, createdBy: user.id, createdAt: now })
   record({ action: 'create', entityType: 'tax_calculation', entityId: id, newValues: { ...payable } })

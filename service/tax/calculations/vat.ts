@@ -15,7 +15,7 @@ import { refuse } from '../../core/refusal.ts'
 import { mainlandCompany, taxContextOf } from '../company.ts'
 import { vatFacts } from '../facts.ts'
 import { appliedRule, type RuledStretch, ruledStretches, taxingRule, taxOn } from '../rules.ts'
-import { keepCalculation } from './stored.ts'
+import { type Calculated, keepCalculation } from './stored.ts'
 
 /** Of each part of the period what was sold in it: a sum doesn't tell how much of it came before a change. */
 function salesByRule(stretches: readonly RuledStretch[], { financial_data: whole, parts }: Body) {
@@ -61,7 +61,13 @@ type Call = CallOf<typeof taxCalculationsApi.vat>
 type Body = Call['body']
 
 export async function calculateVat(call: Call): Promise<VatCalculationResult> {
-  const { db, body } = call
+  const calculated = await vatOf(call.db, call.body)
+  const { result } = calculated
+  await keepCalculation(call, calculated, { vat_payable: result.vat_payable })
+  return result
+}
+
+export async function vatOf(db: Db, body: Body): Promise<Calculated<VatCalculationResult>> {
   const { taxpayer_type: taxpayerType, period_start_date: start, period_end_date: end, financial_data } = body
   for (const one of body.parts ?? [financial_data]) checkSales(one)
   const whole = body.parts ? added(body.parts) : financial_data
@@ -87,7 +93,7 @@ export async function calculateVat(call: Call): Promise<VatCalculationResult> {
     rule: appliedRule(version),
   }
   const sent = { vat_exempt_sales: toDecimal(exempt), export_sales: toDecimal(exported) }
-  const kept = {
+  const calculation = {
     workspaceId: company.id,
     taxType: 'vat',
     taxpayerType,
@@ -98,6 +104,5 @@ export async function calculateVat(call: Call): Promise<VatCalculationResult> {
     result: vatSummary(sent, result),
     ruleVersionId: version.id,
   } as const
-  await keepCalculation(call, kept, { vat_payable: result.vat_payable })
-  return result
+  return { result, calculation }
 }

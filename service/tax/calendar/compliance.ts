@@ -6,7 +6,7 @@ import {
   complianceCalendarApi,
 } from '#domain/tax/calendar/api.ts'
 import { filingOf } from '#domain/tax/filings.ts'
-import { can, type Member, type SignedIn } from '../../core/access/access.ts'
+import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { type Served, serve } from '../../core/http/serve.ts'
 import { ownTasks } from './custom-tasks.ts'
@@ -15,7 +15,7 @@ import { tasksBetween } from './tasks.ts'
 interface Wanted {
   from: Day
   to: Day
-  user: SignedIn
+  user: { id: string }
   member: Member
   now: Date
 }
@@ -72,15 +72,22 @@ const inOrder = (one: ComplianceCalendarEvent, other: ComplianceCalendarEvent): 
   one.due_date.localeCompare(other.due_date) || one.title.localeCompare(other.title, 'zh-CN')
 
 /** Asks each source that the caller may see; the others are left out, which tells nobody what they hold. */
+export async function calendarEvents(
+  db: Db,
+  sources: readonly CalendarSource[],
+  wanted: Wanted,
+): Promise<ComplianceCalendarEvent[]> {
+  const { member } = wanted
+  const open = sources.filter(({ permissions }) => !permissions || permissions.some((code) => can(member, code)))
+  const found = await Promise.all(
+    open.map(async ({ type, find }) => (await find(db, wanted)).map((event) => ({ ...event, source_type: type }))),
+  )
+  return found.flat().sort(inOrder)
+}
+
 export const complianceCalendarRoutes = (sources: readonly CalendarSource[]): Served[] =>
   serve(complianceCalendarApi, {
-    events: async ({ db, query, member, user, now }) => {
-      const open = sources.filter(({ permissions }) => !permissions || permissions.some((code) => can(member, code)))
-      const found = await Promise.all(
-        open.map(async ({ type, find }) =>
-          (await find(db, { ...query, user, member, now })).map((event) => ({ ...event, source_type: type })),
-        ),
-      )
-      return { events: found.flat().sort(inOrder) }
-    },
+    events: async ({ db, query, member, user, now }) => ({
+      events: await calendarEvents(db, sources, { ...query, user, member, now }),
+    }),
   })

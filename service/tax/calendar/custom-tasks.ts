@@ -1,6 +1,8 @@
 import { and, asc, eq, gte, lte, sql } from 'drizzle-orm'
+import type { z } from 'zod'
 import type { Day } from '#domain/dates.ts'
 import { type TaskStatus, type UserCustomTask, userCustomTasksApi } from '#domain/tax/calendar/api.ts'
+import type { NewUserCustomTask } from '#domain/tax/calendar/inputs.ts'
 import type { Db } from '../../core/database/database.ts'
 import { fields } from '../../core/fields.ts'
 import { serve } from '../../core/http/serve.ts'
@@ -39,22 +41,25 @@ export async function ownTasks(db: Db, { userId, from, to, status }: Wanted): Pr
   return rows.map(toTask)
 }
 
+export async function addOwnTask(
+  db: Db,
+  { due_date: dueDate, ...values }: z.output<typeof NewUserCustomTask>,
+  { workspaceId, userId, now }: { workspaceId: string; userId: string; now: Date },
+): Promise<UserCustomTask> {
+  const row = { ...values, dueDate, workspaceId, id: newId(now.getTime()), userId, createdAt: now }
+  const [created] = await db.insert(userCustomTasks).values(row).returning()
+  if (!created) throw new Error('the new task is not visible')
+  return toTask(created)
+}
+
 /** One that is somebody else's is answered like one that is gone. */
 const ownTask = (id: string, userId: string) =>
   and(eq(userCustomTasks.id, existingId(id, '待办事项')), eq(userCustomTasks.userId, userId))
 
 export const customTaskRoutes = serve(userCustomTasksApi, {
   list: async ({ db, user, query }) => ({ tasks: await ownTasks(db, { userId: user.id, ...query }) }),
-  create: async ({ db, user, member, body, now }) => {
-    const { due_date: dueDate, ...values } = body
-    const row = { ...values, dueDate, workspaceId: member.workspaceId, id: newId(now.getTime()), userId: user.id }
-    const [created] = await db
-      .insert(userCustomTasks)
-      .values({ ...row, createdAt: now })
-      .returning()
-    if (!created) throw new Error('the new task is not visible')
-    return toTask(created)
-  },
+  create: ({ db, user, member, body, now }) =>
+    addOwnTask(db, body, { workspaceId: member.workspaceId, userId: user.id, now }),
   toggle: async ({ db, user, params }) => {
     const status = sql<TaskStatus>`case ${userCustomTasks.status} when 'done' then 'pending' else 'done' end`
     const [task] = await db.update(userCustomTasks).set({ status }).where(ownTask(params.id, user.id)).returning()

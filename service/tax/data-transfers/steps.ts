@@ -1,14 +1,14 @@
 import { and, eq } from 'drizzle-orm'
-import type { DataTransferStatus, dataTransfersApi } from '#domain/tax/data-transfers/api.ts'
+import type { DataTransferStatus } from '#domain/tax/data-transfers/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
 import { can, type Member } from '../../core/access/access.ts'
-import { statusChange } from '../../core/audit/audit.ts'
+import { logAct, statusChange } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
-import type { CallOf } from '../../core/http/serve.ts'
 import { changedMeanwhile, existingId, notFound, refuse } from '../../core/refusal.ts'
+import type { Writer } from '../related-parties/company.ts'
 import { dataTransfers } from './tables.ts'
 
-type TransferRow = typeof dataTransfers.$inferSelect
+export type TransferRow = typeof dataTransfers.$inferSelect
 interface Person {
   user: { id: string }
   member: Member
@@ -49,20 +49,30 @@ async function move(
 const notIn = (status: DataTransferStatus) =>
   changedMeanwhile(`该记录当前为“${complianceStatusLabel(status)}”，不能执行此操作，请刷新后查看`)
 
-export async function reviewTransfer({ db, user, params, now, record }: CallOf<typeof dataTransfersApi.review>) {
-  const transfer = await findTransfer(db, params.id)
+export async function transferToReview(db: Db, id: string): Promise<TransferRow> {
+  const transfer = await findTransfer(db, id)
   if (transfer.status !== 'draft') throw notIn(transfer.status)
-  record({ ...actOn(transfer), action: 'submit_review', ...statusChange('draft', 'reviewed') })
+  return transfer
+}
+
+export async function reviewTransfer({ db, user, now }: Writer, id: string) {
+  const transfer = await transferToReview(db, id)
+  await logAct(db, { ...actOn(transfer), action: 'submit_review', ...statusChange('draft', 'reviewed') })
   return move(db, transfer, { status: 'reviewed', reviewedBy: user.id, reviewedAt: now })
 }
 
-export async function approveTransfer({ db, user, params, now, record }: CallOf<typeof dataTransfersApi.approve>) {
-  const transfer = await findTransfer(db, params.id)
+export async function transferToApprove({ db, user }: Pick<Writer, 'db' | 'user'>, id: string): Promise<TransferRow> {
+  const transfer = await findTransfer(db, id)
   if (transfer.status !== 'reviewed') throw notIn(transfer.status)
   if (!isIndependent(user, transfer)) {
     throw refuse(403, 'APPROVAL_NOT_INDEPENDENT', '登记人和复核人不能批准同一记录，请由其他有批准权限的成员批准')
   }
-  record({ ...actOn(transfer), action: 'approve', ...statusChange('reviewed', 'approved') })
+  return transfer
+}
+
+export async function approveTransfer({ db, user, now }: Writer, id: string) {
+  const transfer = await transferToApprove({ db, user }, id)
+  await logAct(db, { ...actOn(transfer), action: 'approve', ...statusChange('reviewed', 'approved') })
   return move(db, transfer, { status: 'approved', approvedBy: user.id, approvedAt: now })
 }
 

@@ -1,7 +1,16 @@
 import { hasBusinessAbroad } from '#domain/tax/related-parties/labels.ts'
+import type { Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { notFound, refuse } from '../../core/refusal.ts'
 import { workspaces } from '../../core/tables.ts'
+
+/** Who writes, by a screen or through the assistant. */
+export interface Writer {
+  db: Db
+  member: Member
+  user: { id: string }
+  now: Date
+}
 
 /** The company of the transaction, where it has switched on what these records are about. */
 export async function companyAbroad(db: Db) {

@@ -10,7 +10,7 @@ import { createTransaction, listTransactions } from './transactions.ts'
 export const relatedPartyRoutes = [
   ...serve(relatedPartiesApi, {
     list: ({ db }) => listParties(db),
-    create: createParty,
+    create: (call) => createParty(call, call.body),
     // Apart, since answers that are kept for repeated requests would keep the token.
     invite: apart(({ params, body, member, user, now, transact }) =>
       transact(async (db) => {
@@ -31,7 +31,7 @@ export const relatedPartyRoutes = [
   }),
   ...serve(controlledTransactionsApi, {
     list: ({ db }) => listTransactions(db),
-    create: createTransaction,
+    create: (call) => createTransaction(call, call.body),
     linkEvidence,
   }),
 ]

@@ -13,7 +13,7 @@ import type { Member, SignedIn } from '../../core/access/access.ts'
 import type { Act } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { serve } from '../../core/http/serve.ts'
-import { evidenceOf, type WorkpaperRow, workpapersOf } from './workpapers.ts'
+import { evidenceOf, hkFigures, moFigures, type WorkpaperRow, workpapersOf } from './workpapers.ts'
 
 const hk = workpapersOf('hk_profits_tax')
 const mo = workpapersOf('mo_complementary_tax')
@@ -50,18 +50,6 @@ interface Call {
 }
 const authorOf = ({ user, member, now }: Call) => ({ workspaceId: member.workspaceId, userId: user.id, now })
 
-async function create(call: Call, workpapers: typeof hk, sent: Parameters<typeof hk.create>[1]): Promise<WorkpaperRow> {
-  const row = await workpapers.create(call.db, sent, authorOf(call))
-  call.record({
-    action: 'create',
-    entityType: 'tax_workpaper',
-    entityId: row.id,
-    entityDescription: row.year,
-    newValues: { accounts_period_end: row.accountsPeriodEnd, ...row.figures },
-  })
-  return row
-}
-
 async function register(call: Call, workpapers: typeof hk, id: string, body: NewWorkpaperEvidence) {
   const evidence = await workpapers.register(call.db, id, body, authorOf(call))
   const { evidence_role, content_sha256, retention_until } = evidence
@@ -88,10 +76,7 @@ export const workpaperRoutes = [
         ixbrl_readiness: ixbrlReadiness(evidence.map(({ evidence_role }) => evidence_role)),
       }
     },
-    create: async (call) => {
-      const { year_of_assessment: year, accounts_period_end: accountsPeriodEnd, ...figures } = call.body
-      return toHk(await create(call, hk, { year, accountsPeriodEnd, figures }))
-    },
+    create: async (call) => toHk(await hk.create(call.db, hkFigures(call.body), authorOf(call))),
     registerEvidence: (call) => register(call, hk, call.params.id, call.body),
     exportIndex: async ({ db, params, record }) => {
       const row = await hk.one(db, params.id)
@@ -119,10 +104,7 @@ export const workpaperRoutes = [
       const registered = (await evidenceOf(db, row)).map(({ evidence_role }) => evidence_role)
       return { ...toMo(row), checklist: { missing_evidence_roles: missingRoles('mo_complementary_tax', registered) } }
     },
-    create: async (call) => {
-      const { income_year, accounts_period_end: accountsPeriodEnd, ...figures } = call.body
-      return toMo(await create(call, mo, { year: String(income_year), accountsPeriodEnd, figures }))
-    },
+    create: async (call) => toMo(await mo.create(call.db, moFigures(call.body), authorOf(call))),
     registerEvidence: (call) => register(call, mo, call.params.id, call.body),
   }),
 ]

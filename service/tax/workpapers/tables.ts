@@ -2,7 +2,7 @@ import { date, index, jsonb, pgTable, primaryKey, text, unique, uuid } from 'dri
 import type { WorkpaperKind } from '#domain/tax/workpapers/kinds.ts'
 import { createdAt, person, reference, workspaceId } from '../../core/tables.ts'
 
-/** Figures that a year's tax is reviewed by. Nothing edits them: a correction is another workpaper. */
+/** Figures that a year's tax is reviewed by. Once their review has begun, a correction is another workpaper. */
 export const taxWorkpapers = pgTable(
   'tax_workpapers',
   {

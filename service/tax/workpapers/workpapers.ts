@@ -1,7 +1,11 @@
 import { and, desc, eq } from 'drizzle-orm'
+import type { z } from 'zod'
+import type { AuditAction } from '#domain/audit/labels.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
-import type { NewWorkpaperEvidence } from '#domain/tax/workpapers/inputs.ts'
+import { labelIn } from '#domain/options.ts'
+import type { NewHkWorkpaper, NewMoWorkpaper, NewWorkpaperEvidence } from '#domain/tax/workpapers/inputs.ts'
 import { type WorkpaperKind, WorkpaperKinds } from '#domain/tax/workpapers/kinds.ts'
+import { type Act, changedValues, logAct, statusChange } from '../../core/audit/audit.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
 import { fields } from '../../core/fields.ts'
 import { newId } from '../../core/ids.ts'
@@ -17,11 +21,39 @@ interface Author {
   now: Date
 }
 
+/** What the year's tax is reviewed by. */
+export interface Figures {
+  year: string
+  accountsPeriodEnd: string
+  figures: object
+}
+
+export const hkFigures = ({
+  year_of_assessment: year,
+  accounts_period_end: accountsPeriodEnd,
+  ...figures
+}: z.output<typeof NewHkWorkpaper>): Figures => ({ year, accountsPeriodEnd, figures })
+
+export const moFigures = ({
+  income_year: year,
+  accounts_period_end: accountsPeriodEnd,
+  ...figures
+}: z.output<typeof NewMoWorkpaper>): Figures => ({ year: String(year), accountsPeriodEnd, figures })
+
+const logWorkpaper = (db: Db, action: AuditAction, { id, year }: WorkpaperRow, values: Partial<Act> = {}) =>
+  logAct(db, { action, entityType: 'tax_workpaper', entityId: id, entityDescription: year, ...values })
+
+const inOneRow = ({ accountsPeriodEnd, figures }: Figures) => ({ accounts_period_end: accountsPeriodEnd, ...figures })
+
+/** What comes after each state; the last ones follow from papers that come back from outside. */
+const nextStates: Readonly<Record<string, string>> = { draft: 'under_review', under_review: 'ready_for_signer' }
+
 const evidenceFields = fields('id source_type source_reference content_sha256 retention_until')
 
 /** The workpapers of one place; a company from elsewhere is refused, whatever it asks. */
 export function workpapersOf(kind: WorkpaperKind) {
-  const { jurisdiction, ruleVersion, amounts } = WorkpaperKinds[kind]
+  const { jurisdiction, ruleVersion, amounts, statuses } = WorkpaperKinds[kind]
+  const statusLabel = labelIn(statuses, '')
 
   /** Amounts come as people typed them. */
   const inDecimals = (figures: object) => {
@@ -30,13 +62,29 @@ export function workpapersOf(kind: WorkpaperKind) {
     return Object.fromEntries(Object.entries(figures).map(([name, value]) => [name, plain(name, value)]))
   }
 
-  async function one(db: Db, id: string, { staysAsItIs = false } = {}): Promise<WorkpaperRow> {
+  async function one(db: Db, id: string, { held }: { held?: 'share' | 'update' } = {}): Promise<WorkpaperRow> {
     await checkJurisdiction(db, jurisdiction)
     const isIt = and(eq(taxWorkpapers.kind, kind), eq(taxWorkpapers.id, existingId(id, '工作底稿')))
     const found = db.select().from(taxWorkpapers).where(isIt)
-    const [row] = await (staysAsItIs ? found.for('share') : found)
+    const [row] = await (held ? found.for(held) : found)
     if (!row) throw notFound('工作底稿')
     return row
+  }
+
+  async function toChange(db: Db, id: string): Promise<WorkpaperRow> {
+    const row = await one(db, id, { held: 'update' })
+    if (row.status === 'draft') return row
+    throw refuse(409, 'WORKPAPER_NOT_DRAFT', '该底稿已进入复核，不能再修改；需要更正时请新建工作底稿')
+  }
+
+  /** Whoever has written a workpaper sends it to its review, and somebody else ends that. */
+  async function toAdvance(db: Db, id: string, userId: string): Promise<{ row: WorkpaperRow; next: string }> {
+    const row = await one(db, id, { held: 'update' })
+    const next = nextStates[row.status]
+    if (!next) throw refuse(409, 'WORKPAPER_REVIEWED', `该底稿当前为“${statusLabel(row.status)}”，复核已经完成`)
+    if (row.status === 'under_review' && row.createdBy === userId)
+      throw refuse(403, 'REVIEW_NOT_INDEPENDENT', '编制人不能完成自己底稿的复核，请由其他有权限的成员复核')
+    return { row, next }
   }
 
   return {
@@ -52,7 +100,7 @@ export function workpapersOf(kind: WorkpaperKind) {
     },
     async create(
       db: Db,
-      { year, accountsPeriodEnd, figures }: { year: string; accountsPeriodEnd: string; figures: object },
+      { year, accountsPeriodEnd, figures }: Figures,
       { workspaceId, userId, now }: Author,
     ): Promise<WorkpaperRow> {
       await checkJurisdiction(db, jurisdiction)
@@ -71,10 +119,29 @@ export function workpapersOf(kind: WorkpaperKind) {
         })
         .returning()
       if (!row) throw new Error('the new workpaper is not visible')
+      await logWorkpaper(db, 'create', row, { newValues: inOneRow(row) })
       return row
     },
+    toChange,
+    async change(db: Db, id: string, { figures, ...rest }: Figures): Promise<void> {
+      const before = await toChange(db, id)
+      const after = { ...before, ...rest, figures: inDecimals(figures) }
+      await db
+        .update(taxWorkpapers)
+        .set({ ...rest, figures: after.figures })
+        .where(eq(taxWorkpapers.id, before.id))
+      await logWorkpaper(db, 'update', after, changedValues(inOneRow(before), inOneRow(after)))
+    },
+    toAdvance,
+    async advance(db: Db, id: string, userId: string): Promise<{ status: string }> {
+      const { row, next: status } = await toAdvance(db, id, userId)
+      await db.update(taxWorkpapers).set({ status }).where(eq(taxWorkpapers.id, row.id))
+      const action = status === 'under_review' ? 'submit_review' : 'approve'
+      await logWorkpaper(db, action, row, statusChange(row.status, status))
+      return { status }
+    },
     async register(db: Db, id: string, sent: NewWorkpaperEvidence, { workspaceId, userId, now }: Author) {
-      const workpaper = await one(db, id, { staysAsItIs: true })
+      const workpaper = await one(db, id, { held: 'share' })
       if (workpaper.status !== 'draft')
         throw refuse(409, 'WORKPAPER_NOT_DRAFT', '该底稿已进入复核，不能再登记证据；需要补充时请新建工作底稿')
       if (sent.retention_until <= workpaper.accountsPeriodEnd)

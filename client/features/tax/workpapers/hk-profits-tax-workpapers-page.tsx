@@ -4,8 +4,8 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { labelIn } from '#domain/options.ts'
 import { hkProfitsTaxWorkpapersApi } from '#domain/tax/workpapers/api.ts'
-import { HkFigures } from '#domain/tax/workpapers/inputs.ts'
-import { lastYearEnd, WorkpaperKinds, yearOfAssessment } from '#domain/tax/workpapers/kinds.ts'
+import { HkWorkpaperForm } from '#domain/tax/workpapers/inputs.ts'
+import { lastYearEnd, TwoTierElections, WorkpaperKinds, yearOfAssessment } from '#domain/tax/workpapers/kinds.ts'
 import { ReadinessReasons } from '#domain/tax/workpapers/readiness.ts'
 import { family, type ReviewProps, type WorkpaperPlace } from './place.ts'
 import { ReviewDialog } from './review-dialog.tsx'
@@ -105,10 +105,7 @@ const place: WorkpaperPlace = {
   creation: {
     title: '新建香港利得税工作底稿',
     description: '金额以 HKD 填写；该底稿是审阅资料，不是申报表。',
-    schema: HkFigures.transform((figures) => ({
-      ...figures,
-      foreign_currency_conversion: { accounts_currency: 'HKD' as const },
-    })),
+    schema: HkWorkpaperForm,
     fields: [
       {
         name: 'year_of_assessment',
@@ -122,10 +119,7 @@ const place: WorkpaperPlace = {
         name: 'two_tier_election',
         label: '两级制选举',
         type: 'choice',
-        options: [
-          { value: 'not_elected', label: '未选用两级制' },
-          { value: 'elected', label: '申请两级制（须补充关联主体声明）' },
-        ],
+        options: TwoTierElections,
       },
     ],
     start: (today) => {

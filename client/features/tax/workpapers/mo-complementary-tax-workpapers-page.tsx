@@ -1,8 +1,8 @@
 import { useRead } from '#client/core/query/use-read.ts'
 import { labelIn } from '#domain/options.ts'
 import { moComplementaryTaxWorkpapersApi } from '#domain/tax/workpapers/api.ts'
-import { MoFigures } from '#domain/tax/workpapers/inputs.ts'
-import { incomeYear, lastYearEnd, WorkpaperKinds } from '#domain/tax/workpapers/kinds.ts'
+import { MoWorkpaperForm } from '#domain/tax/workpapers/inputs.ts'
+import { lastYearEnd, WorkpaperKinds } from '#domain/tax/workpapers/kinds.ts'
 import { family, type ReviewProps, type WorkpaperPlace } from './place.ts'
 import { ReviewDialog } from './review-dialog.tsx'
 import { WorkpapersPage } from './workpapers-page.tsx'
@@ -46,13 +46,7 @@ const place: WorkpaperPlace = {
   creation: {
     title: '新建澳门 A 组工作底稿',
     description: '金额以 MOP 填写；这是审阅资料，不是 M/1 申报。',
-    schema: MoFigures.transform((figures) => ({
-      ...figures,
-      income_year: incomeYear(figures.accounts_period_end),
-      tax_group: 'A' as const,
-      group_a_declaration_affirmed: true as const,
-      special_regime: 'not_applicable' as const,
-    })),
+    schema: MoWorkpaperForm,
     fields: [
       { name: 'accounts_period_end', label: '账目期末', type: 'day' },
       ...amounts.map(({ value, label }) => ({ name: value, label, type: 'amount' as const })),
