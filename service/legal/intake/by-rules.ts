@@ -20,7 +20,7 @@ function titleIn(text: string): string | undefined {
     .split('\n', 40)
     .map((line) => line.replace(/^[#\s]+|\s+$|(?<=[一-鿿]) +(?=[一-鿿])|(?<=[一-鿿]) +[A-Za-z][A-Za-z &/-]+$/g, ''))
   const isTitle = (line: string) =>
-    /(?:合同|协议|契约|采购订单|销售订单)书?(?: ?[(（][^)）]*[)）])?[\w-]{0,12}$/.test(line) &&
+    /(?:合同|协议|契约|采购订单|销售订单|借[条据]|意向书|备忘录)书?(?: ?[(（][^)）]*[)）])?[\w-]{0,12}$/.test(line) &&
     !/[:：。,，]/.test(line) &&
     line.length <= longestTitle
   return lines.find(isTitle)
@@ -29,7 +29,7 @@ function titleIn(text: string): string | undefined {
 const types: readonly [ContractType, RegExp][] = [
   ['labor', /劳动(?:合同|协议)|^(?!.*顾问).*(?:聘[用任]|雇[佣用]|用工|返聘|实习协议)/],
   ['nda', /保密/],
-  ['loan', /借款|贷款|借贷/],
+  ['loan', /借款|贷款|借贷|借[条据]/],
   ['rental', /租赁|租房|出租|承租/],
   ['equity', /股权|增资|股东/],
   ['consultant', /顾问/],
@@ -43,7 +43,7 @@ const day = `(${dayPattern})`
 
 function signedIn(plain: string): Day | undefined {
   const behind = new RegExp(`(?:签订|签署|签约)(?:日期|时间)? ?(?:为|:|于)? ?${day}`).exec(plain)?.[1]
-  const before = new RegExp(`于 ?${day}[^。\\n]{0,20}(?:签订|签署)`).exec(plain)?.[1]
+  const before = new RegExp(`于 ?${day}[^。\\n]{0,20}(?:签订|签署)(?!了?《)`).exec(plain)?.[1]
   // A contract is signed once both have; each writes a day below the name.
   const below = [...plain.slice(-600).matchAll(new RegExp(`(?<![一-鿿])日期 ?: ?${day}|^ *${day}(?= *$| {2,})`, 'gm'))]
   const days = below.flatMap(([, labelled, bare]) => dayIn(labelled ?? bare ?? '') ?? [])
@@ -79,7 +79,8 @@ export function factsIn(written: string): Facts {
   const plain = plainSigns(text)
   const statements = statementsOf(text)
   const title = titleIn(text)
-  const [, number] = /(?:合同|协议)(?:编号|号码|号) ?: ?([\w一-鿿()[\]〔〕/-]{2,50})/.exec(plain.slice(0, 4000)) ?? []
+  const [, number] =
+    /(?:合同|协议|订单)(?:编号|号码|号) ?: ?([\w一-鿿()[\]〔〕/-]{2,50})/.exec(plain.slice(0, 4000)) ?? []
   const { party_a: a, party_b: b, others, open: noNames } = partiesIn(text)
   const price = priceOf(statements)
   const { plan, open: unplanned, contradiction } = paymentsOf(statements, price, rolesIn(text))
@@ -89,12 +90,13 @@ export function factsIn(written: string): Facts {
   const signed = signedIn(plain)
   const type = typeOf(title ?? '')
   const { open: endless, ...term } = termOf(statements, signed)
-  const ofPrice = price.open ? [price.open.words] : []
+  const told = new Set([...unplanned, ...plan.map(({ words }) => words)])
+  const ofPrice = (price.open?.words ?? []).filter((words) => !told.has(words))
   const open = {
     party: noNames,
     others,
     [price.open?.why ?? 'price']: ofPrice,
-    [contradiction ? 'plan' : 'payment']: unplanned.filter((words) => !ofPrice.includes(words)),
+    [contradiction ? 'plan' : 'payment']: unplanned,
     term: endless ? [endless] : [],
   }
   return {

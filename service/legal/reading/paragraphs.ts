@@ -39,28 +39,35 @@ const isApart = (before = '', next = ''): boolean =>
   /[\w,.;:)]/.test(before) && /[\w(]/.test(next) && !(/[\d,.]/.test(before) && /\d/.test(next))
 
 /** No paper is narrower, not even in two columns. */
-const narrowest = 18
+const narrowest = 16
+/** A sentence does, and so does a line with several fields, such as both parties. */
+const hasEnd = (line: string): boolean => /[。；;：:]$|\t| {2}|[:：].*[:：]/.test(line)
+
+/** From which width on a line goes on in the next one; never where each paragraph has one line, as in Word. */
+export function fullWidthOf(lines: readonly string[]): number {
+  const full = Math.max(narrowest, lines.reduce((most, line) => Math.max(most, widthOf(line)), 0) * 0.88)
+  const longest = lines.filter((line) => widthOf(line) >= full)
+  const isBroken = longest.filter(hasEnd).length * 2 < longest.length
+  return isBroken ? full : Number.POSITIVE_INFINITY
+}
 
 /** Lines that the paper's width has broken go on in one paragraph; a short one has ended by itself. */
-export function paragraphsOf(lines: readonly string[], widest: number): string[] {
+export function paragraphsOf(lines: readonly string[], fullWidth: number): string[] {
   const paragraphs: string[][] = []
   let before = ''
   for (const line of lines) {
     const last = paragraphs.at(-1)
-    const hasEnded = widthOf(before) < Math.max(widest * 0.75, narrowest) || '。；;：:'.includes(before.at(-1) ?? '')
+    const goesOn = widthOf(before) >= fullWidth && !hasEnd(before)
     const isOwn = [clauseNumber, subNumber, label].some((sign) => sign.test(line)) || /\t/.test(before + line)
-    if (last === undefined || hasEnded || isOwn) paragraphs.push([line])
+    if (last === undefined || !goesOn || isOwn) paragraphs.push([line])
     else last.push(isApart(before.at(-1), line[0]) ? ` ${line}` : line)
     before = line
   }
   return paragraphs.map((parts) => parts.join(''))
 }
 
-export const widestOf = (lines: readonly string[]): number =>
-  lines.reduce((most, line) => Math.max(most, widthOf(line)), 0)
-
 /** A whole contract, each of its paragraphs in one line. */
 export function textOf(pages: readonly string[]): string {
   const lines = linesOf(pages)
-  return paragraphsOf(lines, widestOf(lines)).join('\n')
+  return paragraphsOf(lines, fullWidthOf(lines)).join('\n')
 }

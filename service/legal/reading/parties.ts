@@ -13,7 +13,7 @@ export interface Party {
 
 const anySide = `[甲乙丙丁] {0,9}方|${anyRole}|经销商`
 /** "承租方（乙方）：", and whatever else a contract calls them, if it says so: "聘请方（甲方）：". */
-const heading = `(?<!被)(${anySide}|[一-鿿]{2,6}(?=\\([甲乙丙丁] ?方\\))) ?(?:\\(([^)\\n]{1,30})\\))? ?:`
+const heading = `(?<!被)(${anySide}|[一-鿿]{2,6}(?=\\([甲乙丙丁] ?方\\)))(?:单位|名称|全称)? ?(?:\\(([^)\\n]{1,30})\\))? ?(?:姓名|名称)?:`
 const detail = /(?:统一社会)?信用代码|法定代表人|负责人|地址|住所|身份证|联系|电话|手机|传真|邮箱|开户|账号|性别/
 const noName = new RegExp(`^(?:${anySide}|[_ /-]*$|盖章|签字|签章|法定代表|授权代表|以下简称|\\()`)
 /** A company's name is written without figures, except for a brand such as 3M. */
@@ -30,9 +30,9 @@ export const isPartyName = (name: string): boolean => !noPartOfName.test(plainSi
 function nameIn(text: string): string {
   const plain = plainSigns(text)
   const ends = [
-    / {2,}|[;。]|,(?! ?(?:Inc|Ltd|LLC|LLP|Corp|Co|S\.A|GmbH)\b)|\((?:以下|下称|简称|盖章|签章)/i,
+    / {2,}|[;。]|,(?! ?(?:Inc|Ltd|LLC|LLP|Corp|Co|S\.A|GmbH)\b)|\((?:以下|下称|简称|盖章|签章|["“][^)]{1,8}["”]\))/i,
     new RegExp(`[ ,]?${heading}`),
-    detail,
+    new RegExp(`[( ]?(?:${detail.source})`),
     // The same once more in another language.
     /(?<=[一-鿿)]) [A-Z][\w ,.&'-]*$/,
   ]

@@ -10,6 +10,7 @@ const partyRoles = [
   ['采购商', '供货商'],
   ['需方', '供方'],
   ['采购方', '供应方'],
+  ['采购方', '供应商'],
   ['订购方', '供货方'],
   ['定作方', '承揽方'],
   ['委托方', '受托方'],
@@ -49,12 +50,15 @@ export function rolesIn(text: string): ReadonlyMap<string, Side> {
     return name ? (name === '甲' ? 'party_a' : 'party_b') : undefined
   }
   const found = new Map<string, Side>()
-  for (const [one, other] of partyRoles) {
-    const [place, otherPlace] = [firstMention(one), firstMention(other)]
+  const mentions = partyRoles.map(([one, other]) => ({ one, other, places: [firstMention(one), firstMention(other)] }))
+  // A pair tells most where both are named.
+  const isHalf = ({ places }: (typeof mentions)[number]) => Number(places.some((place) => place < 0))
+  for (const { one, other, places } of mentions.sort((pair, next) => isHalf(pair) - isHalf(next))) {
+    const [place = -1, otherPlace = -1] = places
     if (place < 0 && otherPlace < 0) continue
-    const ofOther = sideOf(other)
+    const ofOther = found.get(other) ?? sideOf(other)
     const isSecond = otherPlace >= 0 && otherPlace < place
-    const first = sideOf(one) ?? (ofOther ? otherSide(ofOther) : isSecond ? 'party_b' : 'party_a')
+    const first = found.get(one) ?? sideOf(one) ?? (ofOther ? otherSide(ofOther) : isSecond ? 'party_b' : 'party_a')
     if (!found.has(one)) found.set(one, first)
     if (!found.has(other)) found.set(other, otherSide(first))
   }

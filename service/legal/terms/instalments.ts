@@ -3,7 +3,7 @@ import type { Cents } from '#domain/money.ts'
 import { type Side, sideNames } from '../reading/roles.ts'
 import { dayIn, dayPattern, sumsIn } from './figures.ts'
 import { tellsPrice } from './price.ts'
-import { partsOf, type Statement } from './statements.ts'
+import { conditional, partsOf, type Statement } from './statements.ts'
 
 /** One payment of several, as far as the contract tells it. */
 export interface Instalment {
@@ -29,18 +29,16 @@ const stages =
   /预付款|首付款|首期款|定金|进度款|中期款|验收款|交付款|发货款|到货款|质保金|质量保证金|尾款|余款|第[一二三四五六七八九十\d]+(?:期|笔|次)(?:款项?|租金|费用)?/
 /** Not "付款后", which only tells when something else is due. */
 const pays =
-  /(?:支付|付款|付清|付至|预付|缴[纳付]|归还|偿还|还清|还款|还本|付息|转账|汇[入至款]|打入|结清|付(?= ?(?:\d|合同|全|余|剩|首|定|尾)))(?![^,]{0,5}(?:后|前|时(?!间)|之日|凭证|条件|方式|义务|责任|账户))/
+  /(?:支付|付款|付清|付至|预付|缴[纳付]|交[纳付](?=押|保|定|租)|归还|偿还|还清|还款|还本|付息|转账|汇[入至款]|打入|结清|结算(?!价|金额|单|审)|付(?= ?(?:\d|合同|全|余|剩|首|定|尾)))(?!凭证|条件|方式|义务|责任|账户|[^,]{0,5}(?:后|前|时(?!间)|之日))/
 const again =
   /每(?:个?月|季|年|半年|周|学期|[一二三两四六\d]+个月)|(?:按|逐)(?:月|季|年|半年|周|批|实际)|[月季年]付|月结|[当次上下][月季]/
 const rest = /余款|余额|剩余|其余|余下|尾款/
-const whole = /全部|全额|一次性|付清|结清|还清/
+const whole = /全部|全额|一次(?!支付\d)|付清|结清|还清/
 const soon = /[\d一二三四五六七八九十] ?个?(?:工作|自然)?(?:日|天|月|周)(?:之?内|后)/
 const upTo = /付款?(?:至|到)[^%]{0,16}%/
+/** "付款条件：月结30天" */
+const ofPaying = /^(?:付款|支付|结算|还款)(?:条件|方式|期限|时间|进度|安排)(?=:|$)/
 const beside = /押金|(?<!质量)保证金|水电|物业费/
-/** What is owed only where somebody breaks or ends the contract. */
-const conditional =
-  /违约|滞纳|逾期|赔偿|罚[款息金]|损失|迟延|延迟|延误|拖欠|未(?:按|能|付|及时)|解除|终止|提前|退[还租款回]|返还|补偿/
-
 /** In percent of the price, and not of a tax or for a year. */
 function shareIn(part: string): number | undefined {
   for (const { 0: found, 1: figure, index } of part.matchAll(/(?<![\d.])(\d{1,3}(?:\.\d+)?) ?%/g)) {
@@ -66,6 +64,8 @@ function toldIn(part: string, roles: Roles): Told {
   const amounts = new Set(sumsIn(part.replace(new RegExp(dayPattern, 'g'), ' ')).sums.map(({ cents }) => cents))
   const [[day], [cents], share, [label]] = [days, amounts, shareIn(part), stages.exec(part) ?? []]
   const duty = part.search(pays)
+  // What is delivered each month isn't paid each month.
+  const isAgain = again.test(part) && (duty >= 0 || /[费款租息]|元|[付结]$|月结|工资/.test(part))
   const payer = duty < 0 ? undefined : payerIn(part.slice(0, duty), roles)
   return {
     ...(label && { label }),
@@ -75,7 +75,7 @@ function toldIn(part: string, roles: Roles): Told {
     ...(rest.test(part) && { isRest: true }),
     ...(day && { day }),
     ...(payer && { payer }),
-    ...((again.test(part) || days.size > 1 || amounts.size > 1) && { isUnclear: true }),
+    ...((isAgain || days.size > 1 || amounts.size > 1) && { isUnclear: true }),
     ...(beside.test(part) && { isBeside: true }),
   }
 }
@@ -91,10 +91,12 @@ export function instalmentsIn({ written: words, plain }: Statement, roles: Roles
   for (const part of partsOf(plain)) {
     if (conditional.test(part)) break
     const isDuty = pays.test(part)
+    isDue ||= isDuty || ofPaying.test(part)
     const told = toldIn(part, roles)
     const { label, day, isUnclear } = told
-    if (!isDuty && !label && tellsPrice(part)) continue
-    isDue ||= isDuty || (label !== undefined && hasAmount(told))
+    const isContext = found.length === 0 && !day && !isUnclear
+    if (!isDuty && !label && (isContext || tellsPrice(part))) continue
+    isDue ||= label !== undefined && hasAmount(told)
     const tells = hasAmount(told) || day || isUnclear || (isDuty && (whole.test(part) || soon.test(part)))
     const last = found.at(-1)
     const isNext = last && !goesOn.test(part) && ((hasAmount(told) && hasAmount(last)) || (day && last.day))

@@ -33,10 +33,13 @@ export interface PlanContradiction {
 function contradictionIn(all: readonly Instalment[], price: Price): PlanContradiction | undefined {
   const isByShare = price.cents === undefined && !price.either && all.every(({ share }) => share !== undefined)
   const agreed = isByShare ? [100_00n] : (price.either ?? known([price.cents]))
-  const amounts = amountsOf(all, agreed[0])
+  const amounts = amountsOf(isByShare ? all.map(({ cents: _, ...byShare }) => byShare) : all, agreed[0])
   if (all.length < 2 || agreed.length === 0 || amounts.includes(undefined)) return undefined
   const sum = sumOf(known(amounts))
-  if (all.some(({ isUnclear }) => isUnclear) || agreed.some((amount) => isSame(amount, sum))) return undefined
+  // Whether a deposit is one of the instalments or part of them, contracts rarely say.
+  const held = sumOf(known(amounts.filter((_, place) => /定金|质保金|质量保证金/.test(all[place]?.label ?? ''))))
+  const fits = agreed.some((amount) => isSame(amount, sum) || isSame(amount, sum - held))
+  if (fits || all.some(({ isUnclear }) => isUnclear)) return undefined
   const written = (amount: Cents) =>
     isByShare ? `${Number(toDecimal(amount))}%` : formatAmount(amount, price.currency)
   return { words: wordsOf(all), amounts: [written(sum), written(agreed[0] ?? 0n)] }

@@ -1,10 +1,13 @@
 import type { Cents } from '#domain/money.ts'
 import { sumsIn } from './figures.ts'
-import type { Statement } from './statements.ts'
+import { conditional, type Statement } from './statements.ts'
 
 /** How contracts name what they cost as a whole. */
-const priceLabel =
-  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|(?:费用|价款|货款|金额)(?:共计|合计)|借款(?:金额|本金|数额)|借给|出借|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
+const whole =
+  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|(?:费用|费|价款|货款|金额)(?:共计|合计)|借款(?:金额|本金|数额)|借[给到]|出借|^(?:合计|共计|总计)/g
+/** What some contracts name in its place. */
+const fee =
+  /(?:服务|顾问|咨询|设计|培训|开发|加工|使用|加盟|展位|推广|制作|维护|代理|检测|审计|广告|委托|承包)费(?:用)?|(?<!单位?)价款|转让价格?|报酬|酬金/g
 
 const currencies: readonly [string, RegExp][] = [
   ['USD', /美元|美金|USD|US\$|(?<![A-Z])\$/],
@@ -15,8 +18,8 @@ const currencies: readonly [string, RegExp][] = [
 ]
 const currencyIn = (text: string): string | undefined => currencies.find(([, sign]) => sign.test(text))?.[0]
 
-/** A limit isn't agreed as the price, nor is what has to be paid again and again. */
-const notTheTotal = /待定|不超过|不高于|最高|上限|每/
+/** A limit isn't agreed as the price, nor is what has to be paid again and again, or what it was before a change. */
+const notTheTotal = /待定|不超过|不高于|最高|上限|每|[由从原]/
 const eachTime = /^ ?(?:\/|每)/
 
 const inWords = String.raw`[零〇一二两三四五六七八九十百千万亿壹贰叁肆伍陆柒捌玖拾佰仟]{2,40}\s?[元圆](?:整|正|[零壹贰叁肆伍陆柒捌玖一二三四五六七八九]角)?(?:[零壹贰叁肆伍陆柒捌玖一二三四五六七八九]分)?`
@@ -36,39 +39,46 @@ export function differingSums(plain: string): [Cents, Cents] | undefined {
 export interface Price {
   cents?: Cents
   currency?: string
-  /** Why there is none, and the words that can't be taken for one. */
-  open?: { why: 'sums' | 'currencies' | 'price'; words: string }
+  /** Why there is none, and the sentences that can't be taken for one. */
+  open?: { why: 'sums' | 'currencies' | 'price'; words: string[] }
   /** What the whole may be, where words and figures differ. */
   either?: readonly Cents[]
 }
 
-function priceIn({ plain, written }: Statement): Price | undefined {
-  for (const { index, 0: label } of plain.matchAll(priceLabel)) {
-    const said = plain.slice(index + label.length, index + label.length + 90)
+function priceIn({ plain, written }: Statement, label: RegExp): Price | undefined {
+  const open = (why: 'sums' | 'currencies' | 'price') => ({ open: { why, words: [written] } })
+  for (const { index, 0: name } of plain.matchAll(label)) {
+    const said = plain.slice(index + name.length, index + name.length + 90)
     const { text, sums } = sumsIn(said)
     const [first, ...others] = sums
     if (!first || first.start > 24) continue
-    if (notTheTotal.test(text.slice(0, first.start)) || eachTime.test(text.slice(first.end))) {
-      return { open: { why: 'price', words: written } }
-    }
+    if (notTheTotal.test(text.slice(0, first.start)) || eachTime.test(text.slice(first.end))) return open('price')
     const either = differingSums(said)
-    if (either) return { open: { why: 'sums', words: written }, either }
+    if (either) return { ...open('sums'), either }
     const currency = currencyIn(text.slice(0, first.end + 4))
     const isOther = ({ start, end }: (typeof sums)[number]) => {
       const its = currencyIn(text.slice(Math.max(first.end, start - 6), end + 2))
       return its !== undefined && its !== (currency ?? 'CNY')
     }
-    if (others.some(isOther)) return { open: { why: 'currencies', words: written } }
+    if (others.some(isOther)) return open('currencies')
     return { cents: first.cents, ...(currency && { currency }) }
   }
   return undefined
 }
 
-/** What a contract costs as a whole: where it says so first. */
+const tellsMoney = ({ plain }: Statement): boolean => !conditional.test(plain) && sumsIn(plain).sums.length > 0
+
+/** What a contract costs as a whole: where it says so first. Without a total, a single fee is one. */
 export function priceOf(statements: readonly Statement[]): Price {
-  const prices = statements.flatMap((statement) => priceIn(statement) ?? [])
-  return prices.find(({ open }) => open?.why !== 'price') ?? prices[0] ?? {}
+  const prices = statements.flatMap((statement) => priceIn(statement, whole) ?? [])
+  const total = prices.find(({ open }) => open?.why !== 'price')
+  if (total) return total
+  const fees = statements.flatMap((statement) => priceIn(statement, fee) ?? [])
+  const [only] = fees
+  if (only && prices.length === 0 && fees.every(({ cents }) => cents && cents === only.cents)) return only
+  const words = statements.filter(tellsMoney).map(({ written }) => written)
+  return words.length > 0 ? { open: { why: 'price', words } } : {}
 }
 
 /** Whether a part of a sentence tells the price, and not what is paid of it. */
-export const tellsPrice = (part: string): boolean => part.search(priceLabel) >= 0
+export const tellsPrice = (part: string): boolean => [whole, fee].some((label) => part.search(label) >= 0)

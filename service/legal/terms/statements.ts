@@ -42,4 +42,8 @@ export function statementsOf(text: string): Statement[] {
 
 /** What a sentence agrees on one after the other. The comma in "1,200,500" parts nothing, nor does one in brackets. */
 export const partsOf = (plain: string): string[] =>
-  plain.split(/[,:](?<!\d,(?=\d{3}(?!\d)))(?![^()]{0,80}\))/).map((part) => part.trim())
+  plain.split(/,(?<!\d,(?=\d{3}(?!\d)))(?![^()]{0,80}\))/).map((part) => part.trim())
+
+/** What is owed only where somebody breaks or ends the contract. */
+export const conditional =
+  /违约|滞纳|逾期|赔偿|罚[款息金]|损失|迟延|延迟|延误|拖欠|未(?:按|能|付|及时)|解除|终止|提前|退[还租款回]|返还|补偿/

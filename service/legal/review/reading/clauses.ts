@@ -1,6 +1,6 @@
 import type { ReviewClauseType } from '#domain/legal/review/catalogues.ts'
 import { countOf } from '#domain/numerals.ts'
-import { clauseNumber, linesOf, paragraphsOf, widestOf } from '../../reading/paragraphs.ts'
+import { clauseNumber, fullWidthOf, linesOf, paragraphsOf } from '../../reading/paragraphs.ts'
 import { clauseTypeOf, clauseTypesIn } from './signs.ts'
 
 export interface Clause {
@@ -60,16 +60,16 @@ function* piecesOf(text: string): Generator<string> {
 /** A contract's text, clause by clause; one that isn't parted comes paragraph by paragraph. */
 export function clausesOf(pages: readonly string[]): Clause[] {
   const lines = linesOf(pages).filter((line) => !chapter.test(line))
-  const widest = widestOf(lines)
+  const fullWidth = fullWidthOf(lines)
   const ways = [...numberings.map((numbering) => headingsIn(lines, numbering)), titlesIn(lines)]
   const headings = ways.find(({ length }) => length > 2)
   if (!headings) {
-    const pieces = paragraphsOf(lines, widest).flatMap((text) => [...piecesOf(text)])
+    const pieces = paragraphsOf(lines, fullWidth).flatMap((text) => [...piecesOf(text)])
     return pieces.map((text) => ({ place: null, text, type: clauseTypeOf(text) }))
   }
   const starts: Heading[] = [{ index: 0, place: null, length: 0 }, ...headings]
   return starts.flatMap(({ index, place, length }, position) => {
-    const [first = '', ...others] = paragraphsOf(lines.slice(index, starts[position + 1]?.index), widest)
+    const [first = '', ...others] = paragraphsOf(lines.slice(index, starts[position + 1]?.index), fullWidth)
     const text = [first.slice(length), ...others].join('\n').trim()
     const isNamed = length === first.length
     const type = place ? clauseTypeOf(isNamed ? `${place}\n${text}` : text) : 'other'
