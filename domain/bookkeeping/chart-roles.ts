@@ -67,6 +67,10 @@ export const NotBoughtRoles = [
 export const isBought = (account: { code: string; direction: 'debit' | 'credit' }): boolean =>
   account.direction === 'debit' && !plays(account, ...NotBoughtRoles)
 
+/** What can be sold without being income: machines, buildings and rights, whatever their accounts. */
+export const isMachine = ({ code }: { code: string }): boolean => /^1[67]/.test(code)
+export const isStock = ({ code }: { code: string }): boolean => code.startsWith('14')
+
 /** Parts of an account with a role of their own. Companies number them as they like, so their names tell. */
 export const PartRoles = {
   vat: { of: 'taxes', name: /^应交增值税$/ },

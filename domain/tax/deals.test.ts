@@ -154,6 +154,20 @@ it('adds a deal to the books once, in the month of whichever paper comes first',
   expect(added(deal(['i', '01-05', 100]))).toEqual(['100.00', '0.00', '0.00', '0.00'])
   expect(added(deal(['i', '01-05', 100], ['v', '03-05', 100]))).toEqual(['100.00', '0.00', '-100.00', '0.00'])
   expect(added(deal(['i', '03-05', 100], ['v', '01-05', 100]))).toEqual(['0.00', '0.00', '0.00', '0.00'])
+  // A voucher that books the tax as income, which the invoice tells.
+  const untaxed = { tax: 0n }
+  expect(added(deal(['i', '02-05', 100], ['v', '02-06', 110, 'a', untaxed]))).toEqual([
+    '0.00',
+    '-10.00',
+    '0.00',
+    '0.00',
+  ])
+  expect(added(deal(['i', '02-05', -100], ['v', '03-06', -110, 'a', untaxed]))).toEqual([
+    '0.00',
+    '-100.00',
+    '110.00',
+    '0.00',
+  ])
   // An invoice for two months that are earned one after the other, and one whose voucher lacks a part.
   expect(added(deal(['i', '01-05', 100], ['v1', '01-31', 50], ['v2', '02-28', 50]))).toEqual([
     '50.00',

@@ -1,7 +1,7 @@
 import { addDays, type Day, daysBetween, monthOf } from '../dates.ts'
 import { groupBy, nearest } from '../groups.ts'
 import type { Range } from '../ledgers/books.ts'
-import { absolute, type Cents, sumOf } from '../money.ts'
+import { absolute, type Cents, notBelowZero, smaller, sumOf } from '../money.ts'
 
 /** What an invoice or a voucher says of a sale or a purchase; below zero where it takes one back. */
 export interface DealPaper {
@@ -79,6 +79,30 @@ function sorted<Own extends Deal>(deals: readonly Own[]): Matching<Own> {
 
 const dealsIn = <Own extends Deal>({ invoiced, booked, complete }: Matching<Own>): Own[] =>
   [...complete, ...invoiced, ...booked].map(({ deal }) => deal)
+
+/**
+ * What old books have told of may have been booked here again, late and with the same amount: only people can tell it from
+ * the next sale to the same partner.
+ */
+export function withOldInvoices<Invoice extends DealInvoice, Voucher extends DealVoucher>(
+  deals: readonly Deal<Invoice, Voucher>[],
+  oldInvoices: readonly Invoice[],
+): Deal<Invoice, Voucher>[] {
+  const matching = sorted(deals)
+  const vouchers = groupBy(byDay(matching.booked), ({ booked }) => `${booked}`)
+  for (const paper of oldInvoices) {
+    const invoice = known<Deal<Invoice, Voucher>>({ invoices: [paper], vouchers: [], guessed: [] })
+    const isFitting = ({ day, partnerId }: Known<Deal>) =>
+      daysBetween(invoice.day, day) <= longestDelay &&
+      (!partnerId || !invoice.partnerId || partnerId === invoice.partnerId)
+    const voucher = nearestTo(invoice, vouchers.get(`${invoice.invoiced}`) ?? [], isFitting)
+    if (voucher && matching.booked.has(voucher)) putTogether(matching, voucher, [invoice], true)
+  }
+  return dealsIn(matching)
+}
+
+/** Of a voucher that should have stood in old books, in days. */
+export const longestDelay = 31
 
 interface Papers<Invoice, Voucher> {
   invoices: readonly Invoice[]
@@ -254,6 +278,16 @@ const worthUntil = (papers: readonly DealPaper[], day: Day): Worth => {
 
 const further = (one: Cents, other: Cents): Cents => (absolute(one) < absolute(other) ? other : one)
 
+/** The tax that a voucher has forgotten, and with which it calls more income than was sold. */
+function taxInIncome(invoiced: Worth, booked: Worth): Cents {
+  const [missing, excess] = [
+    absolute(invoiced.tax) - absolute(booked.tax),
+    absolute(booked.net) - absolute(invoiced.net),
+  ]
+  const least = notBelowZero(smaller(missing, excess))
+  return invoiced.net < 0n ? -least : least
+}
+
 /**
  * What a deal adds in these days to what the books say of them. It counts once, with whichever of invoice and voucher
  * comes first: below zero where its voucher follows an invoice that counted before.
@@ -261,7 +295,8 @@ const further = (one: Cents, other: Cents): Cents => (absolute(one) < absolute(o
 export function beyondBooks({ invoices, vouchers }: Deal, { start, end }: Range): Worth {
   const until = (day: Day): Worth => {
     const [invoiced, booked] = [worthUntil(invoices, day), worthUntil(vouchers, day)]
-    return { net: further(booked.net, invoiced.net) - booked.net, tax: further(booked.tax, invoiced.tax) - booked.tax }
+    const net = further(booked.net, invoiced.net) - taxInIncome(invoiced, booked)
+    return { net: net - booked.net, tax: further(booked.tax, invoiced.tax) - booked.tax }
   }
   const [before, now] = [until(addDays(start, -1)), until(end)]
   return { net: now.net - before.net, tax: now.tax - before.tax }

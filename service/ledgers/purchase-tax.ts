@@ -51,7 +51,7 @@ export async function taxOnReturns(db: Db, { start, end }: Required<Range>): Pro
       group by entry.id
       having bool_or(line.debit > 0 and account.code ~ ${codePattern('payables', 'prepayments', ...MoneyRoles)})
         and not bool_or(account.account_type = 'profit_loss' and account.balance_direction = 'credit')
-        and not bool_or(line.credit > 0 and account.code ~ '^16')
+        and not bool_or(line.credit > 0 and account.code ~ '^1[67]')
     ) voucher where tax > 0 and tax < returned`)
   return BigInt(rows[0]?.tax ?? 0)
 }

@@ -1,9 +1,16 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
-import type { Day } from '#domain/dates.ts'
+import { addDays, type Day } from '#domain/dates.ts'
 import type { Range } from '#domain/ledgers/books.ts'
 import { type Cents, toCents } from '#domain/money.ts'
-import { type Deal, type DealInvoice, type DealVoucher, dealsOf } from '#domain/tax/deals.ts'
+import {
+  type Deal,
+  type DealInvoice,
+  type DealVoucher,
+  dealsOf,
+  longestDelay,
+  withOldInvoices,
+} from '#domain/tax/deals.ts'
 import { invoiceLinks } from '../banking/index.ts'
 import type { Db } from '../core/database/database.ts'
 import { plannedAnew } from '../core/database/query-plans.ts'
@@ -15,6 +22,8 @@ export interface TradeAccounts {
   income: readonly string[]
   /** What can be sold or given away without being income, such as machines and samples. */
   given: readonly string[]
+  /** What customers pay before they get anything; an invoice for it is taxed at once. */
+  advances: readonly string[]
   tax: readonly string[]
   /** Tax that is also paid from its account: what doesn't stand beside more than itself that was sold is a payment. */
   simplified?: readonly string[]
@@ -22,6 +31,8 @@ export interface TradeAccounts {
   taxes: readonly string[]
   /** Where all taxes share an account, only what stands beside more than itself on one of these belongs to a deal. */
   beside?: readonly string[] | undefined
+  /** There, what tells things that were sold or given away from those that suppliers took back. */
+  leaving?: { machines: readonly string[]; stocks: readonly string[]; paidWith: readonly string[] }
 }
 
 export const idsOf = (accounts: readonly { id: string }[]): string[] => accounts.map(({ id }) => id)
@@ -55,8 +66,18 @@ export type KnownDeal = Deal<KnownInvoice, KnownVoucher>
 interface Wanted extends Range {
   /** The first day of which vouchers and invoices can be compared. */
   since: Day
+  /** Whether old books tell of the time before. */
+  isTakenOver: boolean
   /** The same for invoices that somebody has booked here though they are older than these books. */
   linkedSince: Day
+  /** Vouchers that only continue a deal which is told of by others. */
+  continued?: readonly string[]
+}
+
+/** From then on, vouchers of these books could be about invoices of former ones. */
+function oldSince({ since, linkedSince, isTakenOver }: Wanted): Day {
+  const first = isTakenOver ? addDays(since, -longestDelay) : since
+  return first < linkedSince ? linkedSince : first
 }
 
 const ids = (list: readonly string[]): SQL => sql`any(${sql.param(list)}::uuid[])`
@@ -73,18 +94,38 @@ function taxOf({ direction, tax, simplified, income, given }: TradeAccounts): SQ
   return sql`(${charged} + case when abs(${simply}) < ${sold} then ${simply} else 0 end)`
 }
 
+export const incomeOf = ({ income }: TradeAccounts): SQL => sumOn(sql`line.credit - line.debit`, income)
+export const advanceOf = ({ advances }: TradeAccounts): SQL => sumOn(sql`line.credit - line.debit`, advances)
+
 /** What the lines of a voucher, called `line`, say of a deal. */
 export const worth = (accounts: TradeAccounts): SQL => {
-  const income = sumOn(sql`line.credit - line.debit`, accounts.income)
-  const given = sumOn(sql`line.credit`, accounts.given)
-  return sql`case when ${income} = 0 and ${taxOf(accounts)} <> 0 then ${given} else ${income} end as net, ${taxOf(accounts)} as tax`
+  const [income, tax, { given }] = [incomeOf(accounts), taxOf(accounts), accounts]
+  const left = sql`case when ${tax} > 0 then ${sumOn(sql`line.credit`, given)} else -${sumOn(sql`line.debit`, given)} end`
+  return sql`case when ${income} = 0 and ${tax} <> 0 then ${left} + ${advanceOf(accounts)} else ${income} end as net, ${tax} as tax`
 }
 
 /** Of a voucher, whether it is about a deal at all. */
 export const isDeal = (accounts: TradeAccounts): SQL => {
   const isTrade = sql`bool_or(not line.account_id = ${ids(accounts.taxes)})`
-  const { beside } = accounts
-  return beside ? sql`${isTrade} and abs(${taxOf(accounts)}) < ${sumOn(moved, beside)}` : isTrade
+  const { beside, leaving } = accounts
+  if (!beside) return isTrade
+  const isBeside = sql`abs(${taxOf(accounts)}) < ${sumOn(moved, beside)}`
+  return leaving ? sql`${isTrade} and (${isBeside} or ${hasLeft(accounts, leaving)})` : sql`${isTrade} and ${isBeside}`
+}
+
+/** Of a voucher without income, by an account that holds all taxes: machines are sold, stocks may go back as they came. */
+function hasLeft(accounts: TradeAccounts, { machines, stocks, paidWith }: Required<TradeAccounts>['leaving']): SQL {
+  const tax = taxOf(accounts)
+  const isMoreOn = (amount: SQL, accountIds: readonly string[]) => sql`abs(${tax}) < ${sumOn(amount, accountIds)}`
+  const left = (side: SQL, otherSide: SQL) => sql`(${isMoreOn(side, machines)} or
+    ${isMoreOn(side, stocks)} and ${sumOn(otherSide, paidWith)} = 0)`
+  const isTakenBack = sql`bool_or(case when line.account_id = ${ids(accounts.tax)} then exists (
+    select from journal_entries own where own.id = line.entry_id and own.reverses_entry_id is not null
+      and takes_back(own.workspace_id, own.id)) end)`
+  const [debit, credit] = [sql`line.debit`, sql`line.credit`]
+  return sql`${tax} <> 0 and ${sumOn(moved, accounts.income)} = 0 and (
+    abs(${tax}) < sign(${tax}) * ${advanceOf(accounts)}
+    or ${tax} > 0 and ${left(credit, debit)} and not ${isTakenBack} or ${tax} < 0 and ${left(debit, credit)} and ${isTakenBack})`
 }
 
 /**
@@ -112,7 +153,8 @@ export async function openDeals(db: Db, accounts: TradeAccounts, wanted: Wanted)
     voucherIds.map((voucherId) => ({ invoiceId, voucherId })),
   )
   const vouchers = rows.flatMap(({ voucher }) => (voucher ? toVoucher(voucher) : []))
-  return dealsOf({ invoices: invoices.map(toInvoice), vouchers, links })
+  const [old, own] = [true, false].map((isOld) => invoices.filter((row) => row.isOld === isOld).map(toInvoice))
+  return withOldInvoices(dealsOf({ invoices: own ?? [], vouchers, links }), old ?? [])
 }
 
 interface PaperRow extends Record<string, unknown> {
@@ -126,6 +168,7 @@ interface InvoiceRow {
   partnerId: string | null
   unbookedOn: Day | null
   isSale: boolean
+  isOld: boolean
   identifier: string
   partner: string
   net: string
@@ -136,7 +179,7 @@ interface InvoiceRow {
 }
 
 /** As the register keeps them, amounts of shares are decimal text and rates percentages. */
-const toInvoice = ({ net, tax, amount, shares, voucherIds: _, ...invoice }: InvoiceRow): KnownInvoice => ({
+const toInvoice = ({ net, tax, amount, shares, voucherIds: _, isOld: __, ...invoice }: InvoiceRow): KnownInvoice => ({
   ...invoice,
   net: BigInt(net),
   tax: BigInt(tax),
@@ -149,12 +192,13 @@ const toInvoice = ({ net, tax, amount, shares, voucherIds: _, ...invoice }: Invo
 })
 
 /** `open_invoice`: those without a posted voucher that says the same of the same months. */
-function invoicesOf(accounts: TradeAccounts, { start, end, since, linkedSince }: Wanted): SQL {
+function invoicesOf(accounts: TradeAccounts, wanted: Wanted): SQL {
+  const { start, end, since, linkedSince } = wanted
   const isSale = accounts.direction === 'output'
   return sql`invoice as materialized (
       select * from business_vat_invoices
       where direction = ${accounts.direction} and status <> 'void' and issue_date between ${linkedSince} and ${end}
-        and (issue_date >= ${since} or id in (select invoice_id from ${invoiceLinks}))
+        and (issue_date >= ${oldSince(wanted)} or id in (select invoice_id from ${invoiceLinks}))
         and (${isSale} or invoice_type = 'vat_special')
     ), link as materialized (
       select invoice.id as invoice_id, invoice.issue_date, invoice.amount_excl_tax, invoice.tax_amount,
@@ -179,7 +223,7 @@ function invoicesOf(accounts: TradeAccounts, { start, end, since, linkedSince }:
       group by invoice_id
     ), open_invoice as materialized (
       select invoice.id, invoice.issue_date as day, invoice.partner_id as "partnerId", invoice.unbooked_on as "unbookedOn",
-        ${isSale}::boolean as "isSale", concat_ws('-', nullif(invoice.invoice_code, ''), invoice.invoice_number) as identifier,
+        ${isSale}::boolean as "isSale", invoice.issue_date < ${since} and invoice.id not in (select invoice_id from ${invoiceLinks}) as "isOld", concat_ws('-', nullif(invoice.invoice_code, ''), invoice.invoice_number) as identifier,
         case when ${isSale} then invoice.buyer_name else invoice.seller_name end as partner,
         case when ${isSale} then invoice.amount_excl_tax else 0 end::text as net, invoice.tax_amount::text as tax,
         invoice.amount_incl_tax::text as amount,
@@ -217,7 +261,7 @@ export const toVoucher = ({ net, tax, amount, ...voucher }: VoucherRow): KnownVo
 })
 
 /** `deal`: the vouchers that say something of a deal; `single`: those without an invoice. */
-const vouchersOf = (accounts: TradeAccounts, { since, end }: Wanted): SQL => sql`deal as materialized (
+const vouchersOf = (accounts: TradeAccounts, { since, end, continued = [] }: Wanted): SQL => sql`deal as materialized (
       select ${voucherColumns}, ${worth(accounts)}
       from journal_entries entry join journal_entry_lines line on line.entry_id = entry.id
       where exists (select from open_invoice) and entry.status = 'posted' and entry.voucher_type = 'general'
@@ -226,7 +270,7 @@ const vouchersOf = (accounts: TradeAccounts, { since, end }: Wanted): SQL => sql
       having ${isDeal(accounts)}
     ), single as materialized (
       select *, abs(net + tax) as worth from deal
-      where (net <> 0 or tax <> 0) and id not in (select entry_id from ${invoiceLinks})
+      where (net <> 0 or tax <> 0) and id not in (select entry_id from ${invoiceLinks}) and not id = ${ids(continued)}
     )`
 
 /**
@@ -238,7 +282,7 @@ const pairsOf = ({ start }: Wanted): SQL => {
   return sql`pair as materialized (
       select invoice.id as invoice_id, voucher.id as voucher_id
       from (
-        select *, ${inOrder} from open_invoice where "voucherIds" = '{}' and "unbookedOn" is null and "partnerId" is not null
+        select *, ${inOrder} from open_invoice where "voucherIds" = '{}' and not "isOld" and "unbookedOn" is null and "partnerId" is not null
       ) invoice
       join (
         select *, ${inOrder} from single

@@ -1,5 +1,5 @@
-import { sql } from 'drizzle-orm'
-import { isBought, plays, playsPart } from '#domain/bookkeeping/chart-roles.ts'
+import { type SQL, sql } from 'drizzle-orm'
+import { plays, playsPart } from '#domain/bookkeeping/chart-roles.ts'
 import { addDays, type Day, yearOf } from '#domain/dates.ts'
 import { type AccountSums, type Books, type Range, sumsIn } from '#domain/ledgers/books.ts'
 import { incomeAccounts, incomeFigures } from '#domain/ledgers/statements/sheets.ts'
@@ -32,13 +32,10 @@ export interface Sales {
 export function saleAccounts(sums: readonly AccountSums[]): TradeAccounts {
   const income = idsOf(incomeAccounts(sums)('revenue'))
   const taxes = idsOf(sums.filter((account) => plays(account, 'taxes')))
-  const own = idsOf(sums.filter((account) => playsPart(account, 'outputTax')))
-  if (own.length === 0) return { direction: 'output', income, given: [], taxes, tax: taxes, beside: income }
-  const given = sums.filter(
-    (account) => isBought(account) && !plays(account, 'receivables', 'prepayments', 'otherReceivables'),
-  )
-  const simplified = idsOf(sums.filter((account) => playsPart(account, 'simplifiedTax')))
-  return { direction: 'output', income, given: idsOf(given), taxes, tax: own, simplified }
+  const tax = idsOf(sums.filter((account) => playsPart(account, 'outputTax')))
+  const shared = { direction: 'output', income, given: [], advances: [], taxes } as const
+  if (tax.length === 0) return { ...shared, tax: taxes, beside: income }
+  return { ...shared, tax, simplified: idsOf(sums.filter((account) => playsPart(account, 'simplifiedTax'))) }
 }
 
 const lastJanuary = (day: Day): Day => `${yearOf(day) - 1}-01-01`
@@ -49,12 +46,21 @@ export const comparableSince = ({ openingDay }: Books, { start }: Range): Day =>
   return openingDay && openingDay >= january ? addDays(openingDay, 1) : january
 }
 
-export const saleDeals = (db: Db, books: Books, months: Range): Promise<KnownDeal[]> =>
-  openDeals(db, saleAccounts(sumsIn(books, months)), {
-    ...months,
-    since: comparableSince(books, months),
-    linkedSince: lastJanuary(months.start),
-  })
+export function saleDeals(
+  db: Db,
+  books: Books,
+  months: Range,
+  accounts = saleAccounts(sumsIn(books, months)),
+  continued: readonly string[] = [],
+): Promise<KnownDeal[]> {
+  const since = comparableSince(books, months)
+  const isTakenOver = isAfterOldBooks(books, since)
+  return openDeals(db, accounts, { ...months, since, isTakenOver, linkedSince: lastJanuary(months.start), continued })
+}
+
+/** Whether a day is the first that old books don't tell of. */
+export const isAfterOldBooks = ({ openingDay }: Books, day: Day): boolean =>
+  openingDay !== undefined && day === addDays(openingDay, 1)
 
 /** What was sold in these months, each deal counted once. */
 export async function salesIn(db: Db, months: Range): Promise<Sales> {
@@ -67,7 +73,7 @@ export async function salesIn(db: Db, months: Range): Promise<Sales> {
 export const soldIn = async (db: Db, books: Books, months: Range, deals: readonly KnownDeal[]): Promise<Cents> =>
   sumOf([
     incomeFigures(sumsIn(books, months)).revenue,
-    sumOfSales(await soldBeforeBooks(db, books, months)),
+    sumOfSales(await soldBeforeBooks(db, books, months, deals)),
     ...deals.map((deal) => beyondBooks(deal, months).net),
   ])
 
@@ -79,14 +85,20 @@ export function daysBeforeBooks({ openingDay }: Books, { start, end }: Range): R
 /**
  * What old books may have told of these months is known from its invoices, unless its income came along.
  */
-export async function soldBeforeBooks(db: Db, books: Books, months: Range): Promise<InvoicedSales[]> {
+export async function soldBeforeBooks(
+  db: Db,
+  books: Books,
+  months: Range,
+  deals: readonly KnownDeal[],
+): Promise<InvoicedSales[]> {
   const days = daysBeforeBooks(books, months)
   if (!days || sumsIn(books, months).some(({ earnedBefore }) => earnedBefore)) return []
-  return invoicedSales(db, days, hasNoVoucher)
+  return invoicedSales(db, days, areNotIn(deals))
 }
 
-/** Of an invoice, called `i`. Those with a voucher in these books are deals like any other. */
-export const hasNoVoucher = sql`i.id not in (select invoice_id from ${invoiceLinks})`
+/** Of an invoice, called `i`: those with a voucher in these books, or maybe with one, are deals like any other. */
+export const areNotIn = (deals: readonly KnownDeal[]): SQL =>
+  sql`i.id not in (select invoice_id from ${invoiceLinks}) and not i.id = any(${sql.param(idsOf(deals.flatMap(({ guessed }) => guessed)))}::uuid[])`
 
 export const sumOfSales = (sold: readonly InvoicedSales[]): Cents => sumOf(sold.map(({ sales }) => sales))
 

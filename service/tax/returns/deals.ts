@@ -1,14 +1,16 @@
-import { and, between, eq, isNotNull, or } from 'drizzle-orm'
+import { and, between, eq, inArray, isNotNull, or, type SQL } from 'drizzle-orm'
 import type { Range } from '#domain/ledgers/books.ts'
 import { absolute, sumOf, toDecimal } from '#domain/money.ts'
 import type { DealPaperInfo, ReturnDeals } from '#domain/tax/returns/api.ts'
 import type { ReturnPeriod } from '#domain/tax/returns/periods.ts'
-import { identifierOf } from '../../banking/index.ts'
+import { answerBooking, identifierOf } from '../../banking/index.ts'
 import { businessVatInvoices as invoices, invoiceVoucherLinks as links } from '../../banking/tables.ts'
 import { vouchers } from '../../bookkeeping/tables.ts'
 import type { Db } from '../../core/database/database.ts'
+import { refuse } from '../../core/refusal.ts'
 import type { MainlandCompany } from '../company.ts'
 import type { KnownDeal, KnownInvoice, KnownVoucher } from '../deals.ts'
+import type { ReturnDays } from './preparation.ts'
 import { preparations, returnDays } from './preparations.ts'
 
 /** More than one looks at in one go; the others follow once these are answered. */
@@ -87,12 +89,29 @@ const voucherInfo = ({ id, number, day, description, amount }: KnownVoucher): De
   amount: toDecimal(amount),
 })
 
+interface Offers {
+  days: ReturnDays
+  questions: Question[]
+  untaxed: KnownVoucher[]
+  /** Sales, one of which may belong to such a voucher. */
+  unbooked: KnownInvoice[]
+}
+
+async function offersFor(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<Offers> {
+  const { days, deals } = await dealsFor(db, company, period)
+  return {
+    days,
+    questions: questionsIn(deals, days),
+    untaxed: (await preparations[period.form_type].untaxed?.(db, days)) ?? [],
+    unbooked: deals
+      .flatMap(({ invoices, vouchers }) => (vouchers.length === 0 ? invoices : []))
+      .filter(({ isSale, amount }) => isSale && amount > 0n),
+  }
+}
+
 /** What a return counts on a guess, what was said of it before, and sales whose tax may be forgotten. */
 export async function dealsOfReturn(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<ReturnDeals> {
-  const { days, deals } = await dealsFor(db, company, period)
-  const questions = questionsIn(deals, days)
-  const unbooked = deals.flatMap(({ invoices, vouchers }) => (vouchers.length === 0 ? invoices : []))
-  const untaxed = (await preparations[period.form_type].untaxed?.(db, days)) ?? []
+  const { days, questions, untaxed, unbooked } = await offersFor(db, company, period)
   return {
     questions: questions.slice(0, mostAsked).map(({ invoice, vouchers, isProposed }) => ({
       invoice: invoiceInfo(invoice),
@@ -104,15 +123,44 @@ export async function dealsOfReturn(db: Db, company: MainlandCompany, period: Re
       count: untaxed.length,
       total: toDecimal(sumOf(untaxed.map(({ net }) => net))),
       vouchers: untaxed.slice(0, mostNamed).map(voucherInfo),
-      invoices: unbooked
-        .filter(({ isSale, amount }) => isSale && amount > 0n)
-        .slice(0, mostNamed)
-        .map(invoiceInfo),
+      invoices: unbooked.slice(0, mostNamed).map(invoiceInfo),
     },
   }
 }
 
-async function answeredFor(db: Db, { start, end }: Range): Promise<ReturnDeals['answered']> {
+interface DealAnswer {
+  invoice_id: string
+  entry_id?: string | null | undefined
+}
+
+const isOffered = ({ questions, untaxed, unbooked }: Offers, { invoice_id, entry_id }: DealAnswer): boolean => {
+  const has = (papers: readonly { id: string }[], id: string | null | undefined) => papers.some((own) => own.id === id)
+  const asked = questions.find(({ invoice }) => invoice.id === invoice_id)
+  if (asked && (entry_id === null || has(asked.vouchers, entry_id))) return true
+  return has(unbooked, invoice_id) && has(untaxed, entry_id)
+}
+
+/** Takes only what the return offers, and whoever answers anew forgets the earlier answer first. */
+export async function answerDeals(
+  db: Db,
+  { company, period, answers }: { company: MainlandCompany; period: ReturnPeriod; answers: readonly DealAnswer[] },
+  author: Parameters<typeof answerBooking>[2],
+): Promise<void> {
+  const days = await returnDays(db, company, period)
+  const invoiceIds = answers.map(({ invoice_id }) => invoice_id)
+  const before = await answeredFor(db, days, inArray(invoices.id, invoiceIds))
+  const answer = (invoiceId: string, entryId?: string | null) =>
+    answerBooking(db, { invoiceId, entryId, until: days.end }, author)
+  for (const { invoice } of before) await answer(invoice.id)
+  const given = answers.filter(({ entry_id }) => entry_id !== undefined)
+  if (given.length === 0) return
+  const offers = await offersFor(db, company, period)
+  if (!given.every((one) => isOffered(offers, one)))
+    throw refuse(409, 'TAX_FILING_DEAL_NOT_OFFERED', '所选发票或凭证已不在待确认范围内，请刷新申报表后重新选择')
+  for (const { invoice_id, entry_id } of given) await answer(invoice_id, entry_id)
+}
+
+async function answeredFor(db: Db, { start, end }: Range, which?: SQL): Promise<ReturnDeals['answered']> {
   const rows = await db
     .select({ invoice: invoices, voucher: vouchers })
     .from(invoices)
@@ -122,6 +170,7 @@ async function answeredFor(db: Db, { start, end }: Range): Promise<ReturnDeals['
       and(
         or(isNotNull(links.toldBy), isNotNull(invoices.unbookedOn)),
         or(between(invoices.issueDate, start, end), between(vouchers.entryDate, start, end)),
+        which,
       ),
     )
     .orderBy(invoices.issueDate, invoices.id)

@@ -12,18 +12,14 @@ import { type AccountSums, type Books, type Range, sumsIn } from '#domain/ledger
 import { type Cents, notBelowZero, sumOf } from '#domain/money.ts'
 import { beyondBooks, isReturn } from '#domain/tax/deals.ts'
 import type { Db } from '../../core/database/database.ts'
-import {
-  taxOnPurchases,
-  taxOnPurchasesByMonth,
-  taxOnReturns,
-  taxOnSalesByMonth,
-  withoutReversals,
-} from '../../ledgers/index.ts'
+import { taxOnPurchases, taxOnPurchasesByMonth, taxOnReturns, withoutReversals } from '../../ledgers/index.ts'
 import { generalMonths } from '../calendar/company.ts'
 import type { MainlandCompany } from '../company.ts'
 import { amountIn, earlierReturns } from '../confirmed-returns.ts'
 import { idsOf, type KnownDeal, openDeals, type TradeAccounts } from '../deals.ts'
-import { comparableSince, daysBeforeBooks, hasNoVoucher } from '../sales.ts'
+import { areNotIn, comparableSince, daysBeforeBooks, isAfterOldBooks } from '../sales.ts'
+import { outputAccounts } from './output-accounts.ts'
+import { outputTaxByMonth } from './output-tax.ts'
 import type { Figures, ReturnDays } from './preparation.ts'
 
 /** What was moved there, less what was taken back. */
@@ -92,7 +88,7 @@ function purchaseAccounts(sums: readonly AccountSums[]): TradeAccounts {
   const parts = (['inputTax', 'waitingInputTax', 'inputTaxTransferredOut'] as const).flatMap((role) =>
     partOf(taxes, role),
   )
-  const shared = { direction: 'input', income: [], given: [], taxes: idsOf(taxes) } as const
+  const shared = { direction: 'input', income: [], given: [], advances: [], taxes: idsOf(taxes) } as const
   return parts.length > 0
     ? { ...shared, tax: idsOf(parts) }
     : { ...shared, tax: idsOf(taxes), beside: idsOf(sums.filter(isBought)) }
@@ -110,18 +106,24 @@ export async function purchaseDeals(db: Db, company: MainlandCompany, books: Boo
   const since = await deductibleSince(db, company, books, days)
   const { openingDay } = books
   // The return of the month in which old books ended takes its purchases from their invoices; earlier ones told of theirs.
-  const linkedSince = openingDay && since === addDays(openingDay, 1) ? firstOfMonth(openingDay) : since
-  return openDeals(db, purchaseAccounts(sumsIn(books, days)), { ...days, since, linkedSince })
+  const isTakenOver = isAfterOldBooks(books, since)
+  const linkedSince = openingDay && isTakenOver ? firstOfMonth(openingDay) : since
+  return openDeals(db, purchaseAccounts(sumsIn(books, days)), { ...days, since, isTakenOver, linkedSince })
 }
 
 /** What old books may have told of these days is known from its invoices. */
-async function boughtBeforeBooks(db: Db, books: Books, days: Range): Promise<{ isRed: boolean; tax: Cents }[]> {
+async function boughtBeforeBooks(
+  db: Db,
+  books: Books,
+  days: Range,
+  deals: readonly KnownDeal[],
+): Promise<{ isRed: boolean; tax: Cents }[]> {
   const before = daysBeforeBooks(books, days)
   if (!before) return []
   const { rows } = await db.execute<{ isRed: boolean; tax: string }>(sql`
     select i.tax_amount < 0 as "isRed", sum(i.tax_amount)::text as tax from business_vat_invoices i
     where i.direction = 'input' and i.invoice_type = 'vat_special' and i.status <> 'void'
-      and i.issue_date between ${before.start} and ${before.end} and ${hasNoVoucher}
+      and i.issue_date between ${before.start} and ${before.end} and ${areNotIn(deals)}
     group by 1`)
   return rows.map(({ isRed, tax }) => ({ isRed, tax: BigInt(tax) }))
 }
@@ -132,7 +134,7 @@ export async function inputTaxIn(db: Db, company: MainlandCompany, books: Books,
   const deals = await purchaseDeals(db, company, books, days)
   const beyond = [
     ...deals.map((deal) => ({ isRed: isReturn(deal), tax: beyondBooks(deal, days).tax })),
-    ...(await boughtBeforeBooks(db, books, days)),
+    ...(await boughtBeforeBooks(db, books, days, deals)),
   ]
   const [red, blue] = [true, false].map((isRed) =>
     sumOf(beyond.filter((deal) => deal.isRed === isRed).map(({ tax }) => tax)),
@@ -158,10 +160,11 @@ export async function creditBefore(db: Db, books: Books, { year, number, ...days
  * Where all taxes share an account, its balance holds others too, such as income tax paid in advance. So the credit is
  * told by what was bought and sold: a month that sells more uses it up, and pays the rest.
  */
-async function creditByVouchers(db: Db, { accounts }: Books, end: Day): Promise<Cents> {
-  const entered = accounts.find((account) => account.code === AccountCodes.taxes)?.entered ?? 0n
+async function creditByVouchers(db: Db, books: Books, end: Day): Promise<Cents> {
+  const entered = books.accounts.find((account) => account.code === AccountCodes.taxes)?.entered ?? 0n
   const days = { start: '0001-01-01', end }
-  const [bought, sold] = [await taxOnPurchasesByMonth(db, days), await taxOnSalesByMonth(db, days)]
+  const bought = await taxOnPurchasesByMonth(db, days)
+  const sold = await outputTaxByMonth(db, outputAccounts(sumsIn(books, days)), end)
   const months = [...new Set([...bought.keys(), ...sold.keys()])].sort()
   return months.reduce(
     (credit, month) => notBelowZero(credit + (bought.get(month) ?? 0n) - (sold.get(month) ?? 0n)),

@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
+import type { Day } from '#domain/dates.ts'
 import type { Range } from '#domain/ledgers/books.ts'
-import { toCents } from '#domain/money.ts'
+import { type Cents, toCents } from '#domain/money.ts'
 import { type RatedSale, shownRates } from '#domain/tax/shown-rates.ts'
 import { invoiceLinks } from '../../banking/index.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -37,6 +38,18 @@ export interface BookedSale extends RatedSale {
   isIncome: boolean
 }
 
+/** The same as a sum for each month. */
+export async function outputTaxByMonth(db: Db, accounts: TradeAccounts, end: Day): Promise<Map<string, Cents>> {
+  const { rows } = await db.execute<{ month: string; tax: string }>(sql`${plannedAnew}
+    select to_char(day, 'YYYY-MM') as month, sum(tax)::text as tax from (
+      select entry.entry_date as day, ${worth(accounts)}
+      from journal_entries entry join journal_entry_lines line on line.entry_id = entry.id
+      where entry.status = 'posted' and entry.voucher_type = 'general' and entry.entry_date <= ${end}
+      group by entry.workspace_id, entry.id having ${isDeal(accounts)}
+    ) voucher where tax <> 0 group by 1`)
+  return new Map(rows.map(({ month, tax }) => [month, BigInt(tax)]))
+}
+
 interface Rates {
   rates: readonly number[]
   usual: number
@@ -71,7 +84,7 @@ export async function bookedOutputTax(
     from rated where rate is not null group by 1, 2
     union all
     select "isIncome", null, '0', '0', json_agg(json_build_object(
-      'sales', ${amountsOn([...accounts.income, ...accounts.given])}, 'taxes', ${amountsOn([...accounts.tax, ...(accounts.simplified ?? [])])},
+      'sales', ${amountsOn([...accounts.income, ...accounts.given, ...accounts.advances])}, 'taxes', ${amountsOn([...accounts.tax, ...(accounts.simplified ?? [])])},
       'invoiced', ${sharesOfVoucher}))
     from rated where rate is null group by 1`)
   return rows.flatMap(({ isIncome, ...row }) => salesOf(row, rates).map((sale) => ({ ...sale, isIncome })))

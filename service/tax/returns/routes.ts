@@ -1,14 +1,12 @@
 import { type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { TaxFilingFormTypeLabels } from '#domain/tax/returns/kinds.ts'
 import { returnPeriodName } from '#domain/tax/returns/periods.ts'
-import { answerBooking } from '../../banking/index.ts'
 import type { Act } from '../../core/audit/audit.ts'
 import { statusChange } from '../../core/audit/audit.ts'
 import { serve } from '../../core/http/serve.ts'
 import { mainlandCompany } from '../company.ts'
-import { dealsOfReturn } from './deals.ts'
+import { answerDeals, dealsOfReturn } from './deals.ts'
 import { confirmForm, generateForm, listForms, openDraft, periodOf, returnWithId, saveForm } from './forms.ts'
-import { returnDays } from './preparations.ts'
 import { formTypesIn } from './types.ts'
 
 const actOn = (action: Act['action'], form: TaxFilingForm): Act => ({
@@ -39,10 +37,8 @@ export const taxFilingFormRoutes = serve(taxFilingFormsApi, {
   answerDeals: async ({ db, params, body, user, member, now }) => {
     const company = await mainlandCompany(db)
     const period = periodOf(await openDraft(db, params.id))
-    const { end: until } = await returnDays(db, company, period)
     const author = { workspaceId: member.workspaceId, userId: user.id, now }
-    for (const { invoice_id: invoiceId, entry_id: entryId } of body.answers)
-      await answerBooking(db, { invoiceId, entryId, until }, author)
+    await answerDeals(db, { company, period, answers: body.answers }, author)
     return generateForm(db, period, author)
   },
   confirm: async ({ db, params, query, user, now, record }) => {

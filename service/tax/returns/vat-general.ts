@@ -1,5 +1,6 @@
-import { sumsIn } from '#domain/ledgers/books.ts'
+import { type Books, type Range, sumsIn } from '#domain/ledgers/books.ts'
 import { type Cents, portionOf, sumOf, toDecimal } from '#domain/money.ts'
+import type { EarnedAdvance } from '#domain/tax/advances.ts'
 import { beyondBooks } from '#domain/tax/deals.ts'
 import { fillReturn } from '#domain/tax/returns/lines.ts'
 import { vatGeneral as kind, ratedLines } from '#domain/tax/returns/vat-general.ts'
@@ -9,12 +10,14 @@ import { effectiveVatRate } from '#domain/workspaces/vat.ts'
 import type { Db } from '../../core/database/database.ts'
 import { readBooks } from '../../ledgers/index.ts'
 import type { MainlandCompany } from '../company.ts'
-import type { KnownDeal } from '../deals.ts'
+import { idsOf, type KnownDeal, type TradeAccounts } from '../deals.ts'
 import { vatFacts } from '../facts.ts'
 import { rateOf, rulesFor, type TaxRuleVersion, taxRuleFor } from '../rules.ts'
-import { saleAccounts, saleDeals, soldBeforeBooks, soldIn } from '../sales.ts'
+import { saleDeals, soldBeforeBooks, soldIn } from '../sales.ts'
+import { earnedAdvances } from './earned-advances.ts'
 import { creditBefore, inputTaxIn, partOf, purchaseDeals, taxAccounts } from './input-tax.ts'
 import { paidForEarlierPeriods } from './late-payments.ts'
+import { outputAccounts } from './output-accounts.ts'
 import { bookedOutputTax, untaxedSales } from './output-tax.ts'
 import type { Figures, ReturnDays, ReturnPreparation } from './preparation.ts'
 
@@ -48,20 +51,35 @@ function unbookedTax(deal: KnownDeal, days: ReturnDays): RatedSale[] {
   }))
 }
 
+interface Known {
+  books: Books
+  accounts: TradeAccounts
+  earned: readonly EarnedAdvance[]
+  deals: readonly KnownDeal[]
+}
+
+async function salesKnown(db: Db, books: Books, days: Range): Promise<Known> {
+  const accounts = outputAccounts(sumsIn(books, days))
+  const earned = await earnedAdvances(db, accounts, days.end)
+  const continued = idsOf(earned.filter(({ rest }) => rest === 0n))
+  return { books, accounts, earned, deals: await saleDeals(db, books, days, accounts, continued) }
+}
+
 /** The tax of the books, and beside it that of invoices which aren't in them yet. */
 async function outputTax(db: Db, company: MainlandCompany, days: ReturnDays): Promise<Figures> {
-  const books = await readBooks(db, [days])
-  const accounts = saleAccounts(sumsIn(books, days))
+  const { books, accounts, earned, deals } = await salesKnown(db, await readBooks(db, [days]), days)
   const versions = await ratedVersions(db, days)
   const lineAt = (rate: number) => versions.find((version) => rateOf(version) === rate)?.line
   const chosen = effectiveVatRate({ taxpayer_type: taxpayerType, default_vat_rate: company.defaultVatRate })
   const usual = Number(ratesNow(versions)[lineAt(chosen) ?? ''] ?? chosen)
   const rates = [...new Set([...versions.map(rateOf), ...otherRates])]
   const booked = await bookedOutputTax(db, accounts, days, { rates, usual })
-  const deals = await saleDeals(db, books, days)
 
   const besideIncome = sumOf(booked.filter(({ isIncome }) => !isIncome).map(({ net }) => net))
-  const figures: Record<string, Cents> = { sales_amount_total: (await soldIn(db, books, days, deals)) + besideIncome }
+  const countedBefore = sumOf(earned.filter(({ day }) => day >= days.start).map(({ amount }) => amount))
+  const figures: Record<string, Cents> = {
+    sales_amount_total: (await soldIn(db, books, days, deals)) + besideIncome - countedBefore,
+  }
   const add = (field: string, amount: Cents) => {
     figures[field] = (figures[field] ?? 0n) + amount
   }
@@ -78,7 +96,7 @@ async function outputTax(db: Db, company: MainlandCompany, days: ReturnDays): Pr
     }
   }
   addAll(booked, 'booked')
-  const before = await soldBeforeBooks(db, books, days)
+  const before = await soldBeforeBooks(db, books, days, deals)
   addAll(
     [
       ...before.map(({ rate, sales, tax }) => ({ rate: Number(rate), net: sales, tax })),
@@ -117,9 +135,16 @@ export const vatGeneral: ReturnPreparation = {
   },
   async deals(db, company, days) {
     const books = await readBooks(db, [days])
-    return [...(await saleDeals(db, books, days)), ...(await purchaseDeals(db, company, books, days))]
+    const { deals } = await salesKnown(db, books, days)
+    return [...deals, ...(await purchaseDeals(db, company, books, days))]
   },
   async untaxed(db, days) {
-    return untaxedSales(db, saleAccounts(sumsIn(await readBooks(db, [days]), days)), days)
+    const { accounts, earned, deals } = await salesKnown(db, await readBooks(db, [days]), days)
+    const countedBefore = new Map(earned.map(({ id, amount }) => [id, amount]))
+    const invoiced = new Set(deals.flatMap(({ invoices, vouchers }) => (invoices.length > 0 ? idsOf(vouchers) : [])))
+    return (await untaxedSales(db, accounts, days))
+      .filter(({ id }) => !invoiced.has(id))
+      .map((voucher) => ({ ...voucher, net: voucher.net - (countedBefore.get(voucher.id) ?? 0n) }))
+      .filter(({ net }) => net > 0n)
   },
 }

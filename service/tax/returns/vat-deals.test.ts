@@ -1,0 +1,199 @@
+import { expect, it } from 'vitest'
+import { bookkeeperOf, type Company, type Lines } from '../../testing/books.ts'
+import { openHouse } from '../../testing/house.ts'
+import { addInvoice } from '../../testing/invoices.ts'
+
+const house = await openHouse()
+const { post, openBelow } = bookkeeperOf(house)
+
+const generalTaxpayer = async ({ hasOutputTax = false } = {}) => {
+  const company = await house.owner()
+  await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, { taxpayer_type: 'general' })
+  if (hasOutputTax) {
+    await openBelow(company, '2221.01', '应交增值税')
+    await openBelow(company, '2221.01.01', '销项税额')
+  }
+  return company
+}
+
+const month = async (company: Company, period_number: number) => {
+  const asked = { form_type: 'vat_general', fiscal_year: 2026, period_number }
+  const { status, body } = await house.request('POST /api/tax-filing-forms/generate', company, asked)
+  expect(status, JSON.stringify(body)).toBe(200)
+  const { body: deals } = await house.request(`GET /api/tax-filing-forms/${body.id}/deals`, company)
+  const { sales_amount_total, output_vat_total, input_vat_total, input_vat_transferred_out } = body.form_data
+  return {
+    id: body.id,
+    sold: [sales_amount_total, output_vat_total],
+    bought: [input_vat_total, input_vat_transferred_out],
+    questions: deals.questions,
+    untaxed: deals.untaxed,
+  }
+}
+
+const partner = async ({ workspaceId }: Company, name: string): Promise<string> => {
+  const { rows } = await house.superuser.query(
+    `insert into partners (workspace_id, id, code, name, partner_type)
+     values ($1, gen_random_uuid(), $2, $2, 'customer') returning id`,
+    [workspaceId, name],
+  )
+  return rows[0].id
+}
+
+const taxOn = { shared: '2221', own: '2221.01.01' }
+
+it.each(['shared', 'own'] as const)('owes the tax of what was sold or given away without income (%s)', async (kind) => {
+  const company = await generalTaxpayer({ hasOutputTax: kind === 'own' })
+  const tax = taxOn[kind]
+  const van: Lines = [
+    ['1002', '11300', ''],
+    ['1606', '', '10000'],
+    [tax, '', '1300'],
+  ]
+  const sold = await post(company, van, '2026-10-07')
+  const samples: Lines = [
+    ['5601', '930', ''],
+    ['1405', '', '800'],
+    [tax, '', '130'],
+  ]
+  await post(company, samples, '2026-10-08')
+  // A machine that was bought, wages with the tax that is kept from them, and surcharges.
+  const others: Lines[] = [
+    [
+      ['1601', '50000', ''],
+      ['2221', '6500', ''],
+      ['1002', '', '56500'],
+    ],
+    [
+      ['2211', '9000', ''],
+      ['2221', '', '90'],
+      ['1002', '', '8910'],
+    ],
+    [
+      ['5403', '156', ''],
+      ['2221', '', '156'],
+    ],
+  ]
+  for (const lines of kind === 'shared' ? others : []) await post(company, lines, '2026-10-09')
+  const october = await month(company, 10)
+  expect(october.sold).toEqual(['11000.00', '1430.00'])
+  expect(october.bought).toEqual([kind === 'shared' ? '6500.00' : '0.00', '0.00'])
+
+  expect(await bookkeeperOf(house).reverse(company, sold)).toBe(200)
+  expect((await month(company, 10)).sold).toEqual(['1000.00', '130.00'])
+})
+
+it('asks whether a voucher books an invoice of former books, and counts them once meanwhile', async () => {
+  const company = await generalTaxpayer()
+  const balances = [
+    { accountCode: '1002', debitAmount: '1000', creditAmount: '0' },
+    { accountCode: '3001', debitAmount: '0', creditAmount: '1000' },
+  ]
+  const takeover = { p_year: 2026, p_month: 8, p_as_of_date: '2026-08-31', p_balances: balances }
+  expect((await house.request('POST /api/rpc/import_opening_balances', company, takeover)).body.success).toBe(true)
+  const sale = { direction: 'output', name: '买方', day: '2026-08-31', amount: '1000', tax: '130' } as const
+  const purchase = { name: '卖方', day: '2026-08-30', amount: '200', tax: '26' } as const
+  const [sold, bought] = [await addInvoice(house, company, sale), await addInvoice(house, company, purchase)]
+  const saleLines: Lines = [
+    ['1122', '1130', ''],
+    ['5001', '', '1000'],
+    ['2221', '', '130'],
+  ]
+  const purchaseLines: Lines = [
+    ['1405', '200', ''],
+    ['2221', '26', ''],
+    ['2202', '', '226'],
+  ]
+  const [saleVoucher, purchaseVoucher] = [
+    await post(company, saleLines, '2026-09-03'),
+    await post(company, purchaseLines, '2026-09-04'),
+  ]
+  const september = await month(company, 9)
+  expect([september.sold, september.bought]).toEqual([
+    ['0.00', '0.00'],
+    ['0.00', '0.00'],
+  ])
+  const asked = september.questions.map(
+    ({ invoice, vouchers }: { invoice: { id: string }; vouchers: { id: string }[] }) => [invoice.id, vouchers[0]?.id],
+  )
+  expect(asked).toEqual([
+    [sold.id, saleVoucher],
+    [bought.id, purchaseVoucher],
+  ])
+  const answers = [
+    { invoice_id: sold.id, entry_id: null },
+    { invoice_id: bought.id, entry_id: purchaseVoucher },
+  ]
+  await house.request(`POST /api/tax-filing-forms/${september.id}/deals`, company, { answers })
+  const told = await month(company, 9)
+  expect([told.sold, told.bought, told.questions]).toEqual([['1000.00', '130.00'], ['0.00', '0.00'], []])
+})
+
+it('counts an advance when it is taxed, and not again when it is earned', async () => {
+  const company = await generalTaxpayer({ hasOutputTax: true })
+  const advance: Lines = [
+    ['1002', '11300', ''],
+    ['2203', '', '10000'],
+    ['2221.01.01', '', '1300'],
+  ]
+  await post(company, advance, '2026-10-07')
+  const earn = (amount: string, day: string): Promise<string> =>
+    post(
+      company,
+      [
+        ['2203', amount, ''],
+        ['5001', '', amount],
+      ],
+      day,
+    )
+  await earn('4000', '2026-10-31')
+  await earn('6500', '2026-11-30')
+  expect((await month(company, 10)).sold).toEqual(['10000.00', '1300.00'])
+  const november = await month(company, 11)
+  expect([november.sold, november.untaxed.total]).toEqual([['500.00', '0.00'], '500.00'])
+})
+
+it('takes forgotten tax out of the income that holds it', async () => {
+  const company = await generalTaxpayer({ hasOutputTax: true })
+  const invoiced = { direction: 'output', name: '买方', day: '2026-11-06', amount: '10000', tax: '1300' } as const
+  const { id } = await addInvoice(house, company, invoiced)
+  const partner_id = await partner(company, '买方')
+  await house.superuser.query('update business_vat_invoices set partner_id = $2 where id = $1', [id, partner_id])
+  const lines: Lines = [
+    ['1122', '11300', ''],
+    ['5001', '', '11300'],
+  ]
+  await post(company, lines, '2026-11-07', { partner_id })
+  const november = await month(company, 11)
+  expect([november.sold, november.untaxed.count]).toEqual([['10000.00', '1300.00'], 0])
+})
+
+it('takes no other voucher for an invoice than those that it offers', async () => {
+  const company = await generalTaxpayer()
+  const invoiced = { direction: 'output', name: '买方', day: '2026-11-06', amount: '1000', tax: '130' } as const
+  const { id: invoice_id } = await addInvoice(house, company, invoiced)
+  const untaxed = await post(
+    company,
+    [
+      ['1002', '90', ''],
+      ['5001', '', '90'],
+    ],
+    '2026-11-07',
+  )
+  const rent = await post(
+    company,
+    [
+      ['5602', '1130', ''],
+      ['1002', '', '1130'],
+    ],
+    '2026-11-07',
+  )
+  const { id } = await month(company, 11)
+  const answer = (entry_id: string | null) =>
+    house.request(`POST /api/tax-filing-forms/${id}/deals`, company, { answers: [{ invoice_id, entry_id }] })
+  expect((await answer(rent)).body.code).toBe('TAX_FILING_DEAL_NOT_OFFERED')
+  expect((await answer(null)).body.code).toBe('TAX_FILING_DEAL_NOT_OFFERED')
+  expect((await answer(untaxed)).status).toBe(200)
+  expect((await answer(rent)).status).toBe(409)
+  expect((await month(company, 11)).untaxed.count).toBe(0)
+})
