@@ -3,10 +3,10 @@ import { runJobsDue } from './core/jobs/jobs.ts'
 import { jobs } from './jobs.ts'
 import { bankOf } from './testing/bank.ts'
 import type { Company } from './testing/books.ts'
-import { contractsOf } from './testing/contracts.ts'
 import { readHalts } from './testing/halts.ts'
 import { openHouse } from './testing/house.ts'
 import { addLikePayments } from './testing/like-payments.ts'
+import { addReadContract } from './testing/read-contract.ts'
 
 const house = await openHouse()
 const { superuser } = house
@@ -15,18 +15,6 @@ const ask = async (company: Company, route: string, body?: unknown) => {
   const answer = await house.request(route, company, body)
   expect(answer.status, JSON.stringify(answer.body).slice(0, 300)).toBeLessThan(500)
   return answer.body
-}
-
-/** A contract whose file has been read into as many short clauses. */
-async function addReadContract(company: Company, clauses: number): Promise<string> {
-  const { url } = await house.upload(company, '合同.txt', crypto.randomUUID())
-  const { id } = await contractsOf(house).agree(company, { fileUrl: url })
-  await superuser.query(
-    `insert into contract_clauses (workspace_id, digest, position, clause_type, content)
-     select $1, sha256, n, 'other', n || sha256 from files, generate_series(1, $3::int) n where workspace_id = $1 and $2 like '%' || name`,
-    [company.workspaceId, url, clauses],
-  )
-  return id
 }
 
 const reviewed = async (company: Company, text: string) => {
@@ -53,7 +41,10 @@ const acts: Record<string, (company: Company) => Promise<Act>> = {
     }
   },
   'compares two contracts of 9,000 lines': async (company) => {
-    const [one, other] = [await addReadContract(company, 9000), await addReadContract(company, 9000)]
+    const [one, other] = [
+      await addReadContract(superuser, company, 9000),
+      await addReadContract(superuser, company, 9000),
+    ]
     return async () => {
       const compared = { contract_a_id: one, contract_b_id: other }
       expect(await ask(company, 'POST /api/contract-comparisons', compared)).toMatchObject({
