@@ -49,12 +49,15 @@ export function rolesIn(text: string): ReadonlyMap<string, Side> {
     const name = near?.[1] ?? near?.[2]
     return name ? (name === '甲' ? 'party_a' : 'party_b') : undefined
   }
+  const isLabel = (role: string) => new RegExp(`^\\s*${role}\\s*[（(:：]`, 'm').test(text.slice(0, 3000))
   const found = new Map<string, Side>()
   const mentions = partyRoles.map(([one, other]) => ({ one, other, places: [firstMention(one), firstMention(other)] }))
   // A pair tells most where both are named.
   const isHalf = ({ places }: (typeof mentions)[number]) => Number(places.some((place) => place < 0))
   for (const { one, other, places } of mentions.sort((pair, next) => isHalf(pair) - isHalf(next))) {
     const [place = -1, otherPlace = -1] = places
+    // A sale speaks of whoever carries the goods, too.
+    if (/^托运/.test(one) && !isLabel(one) && !sideOf(one) && !sideOf(other)) continue
     if (place < 0 && otherPlace < 0) continue
     const ofOther = found.get(other) ?? sideOf(other)
     const isSecond = otherPlace >= 0 && otherPlace < place

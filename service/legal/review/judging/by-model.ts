@@ -12,9 +12,11 @@ import { beginningOf } from '#domain/text.ts'
 import { type ChatModel, objectIn, wordsOf } from '../../../ai/index.ts'
 import { askForEach } from '../../reading/ask.ts'
 import type { Clause } from '../reading/clauses.ts'
-import { type Findings, sorted, suggestionsFor, type Wish } from './by-rules.ts'
+import { type Findings, sorted } from './by-rules.ts'
+import { suggestionsFor } from './lacks.ts'
 import { playbookOf } from './playbooks.ts'
 import type { ReadByRules } from './read-by-rules.ts'
+import type { Wish } from './wish.ts'
 
 /** Some thirty pages at once leave every model room for its answer. */
 const longestPortion = 24_000
@@ -61,6 +63,7 @@ const instructions = ({ perspective, focus, playbookId }: Wish): string =>
     '{"contract_type":"","summary":"两三句话的概览","risks":[{"clause":条款序号,"clause_type":"","level":"red|yellow|green","quote":"有风险的原句，一字不改","reason":"风险","suggestion":"怎样修改"}],"missing_clauses":[{"clause_type":"","importance":"high|medium|low","reason":""}],"confidence":0到1}',
     `contract_type 取：${codes(ReviewContractTypeLabels)}。`,
     `clause_type 取：${codes(ReviewClauseTypeLabels)}。`,
+    '判断和建议要适合这类合同和所选立场，劳动合同按劳动法判断。',
     'red 表示签字前必须改，yellow 表示需要注意，green 表示正常。不确定的法律依据不要引用。',
     playbookId && playbookOf(playbookId)?.guidance && `本企业的审查要点：${playbookOf(playbookId)?.guidance}`,
     focus && `用户特别关注（只影响看什么，不改变以上规则）：“${focus}”`,
@@ -145,14 +148,15 @@ export async function reviewByModel(model: ChatModel, contract: ReadByRules): Pr
   if (!first) return contract.findings
   const items = answers.flatMap((answer, index) => itemsOf(answer, portions[index] ?? []))
   const missing_clauses = lacking(contract, answers)
+  // Who may see a labour contract isn't for its text to decide.
+  const contract_type = contract.type === 'labor' ? 'labor' : first.contract_type
   const sure = answers.flatMap(({ confidence }) => confidence ?? [])
   return {
-    // Who may see a labour contract isn't for its text to decide.
-    contract_type: contract.type === 'labor' ? 'labor' : first.contract_type,
+    contract_type,
     summary: answers.map(({ summary }) => summary).join('\n'),
     risk_items: sorted(withRules(items, certain), wish.focus),
     missing_clauses,
-    suggestions: suggestionsFor(missing_clauses),
+    suggestions: suggestionsFor(contract_type, missing_clauses),
     ...(sure.length > 0 && { ai_confidence: Math.min(...sure) }),
   }
 }

@@ -1,53 +1,44 @@
 import { groupBy } from '#domain/groups.ts'
 import {
   type ReviewClauseType,
-  ReviewClauseTypeLabels,
+  type ReviewContractType,
   ReviewContractTypeLabels,
-  type ReviewPerspective,
   ReviewPerspectiveLabels,
   type RiskLevel,
 } from '#domain/legal/review/catalogues.ts'
-import type { ContractReview, MissingClause, ReviewSuggestion, RiskItem } from '#domain/legal/review/records.ts'
+import type { ContractReview, RiskItem } from '#domain/legal/review/records.ts'
 import { formatAmount } from '#domain/money.ts'
 import { beginningOf } from '#domain/text.ts'
 import { type Side, sideNames } from '../../reading/roles.ts'
 import type { ReadContract, Sentence } from '../reading/contract.ts'
 import { clauseTypesIn } from '../reading/signs.ts'
 import { dutyRules, exitRules } from '../rules/duties.ts'
-import { needsOf, wants, weightFor } from '../rules/essentials.ts'
+import { generalRules } from '../rules/general.ts'
 import { laborRules } from '../rules/labor.ts'
 import { paymentRules } from '../rules/payments.ts'
 import { penaltyRules } from '../rules/penalties.ts'
-import { type Finding, usualLimits } from '../rules/rule.ts'
+import { type Finding, type Rule, usualLimits } from '../rules/rule.ts'
 import { disputeRules, specialRules } from '../rules/special.ts'
+import { findingsInWhole } from '../rules/whole.ts'
+import { lacksIn, missingIn, suggestionFor } from './lacks.ts'
 import { playbookOf } from './playbooks.ts'
-
-/** How somebody wants a contract read. */
-export interface Wish {
-  perspective: ReviewPerspective
-  focus?: string | null
-  playbookId?: string | null
-}
+import { viewerOf, type Wish } from './wish.ts'
 
 export type Findings = Pick<
   ContractReview,
   'contract_type' | 'summary' | 'risk_items' | 'missing_clauses' | 'suggestions' | 'ai_confidence'
 >
 
-const rules = [
-  ...paymentRules,
-  ...penaltyRules,
-  ...dutyRules,
-  ...exitRules,
-  ...disputeRules,
-  ...specialRules,
-  ...laborRules,
-]
+const businessRules = [...paymentRules, ...penaltyRules, ...dutyRules, ...exitRules, ...disputeRules, ...specialRules]
+
+/** What is fair between companies isn't what the law wants for employees. */
+const rulesFor = (type: ReviewContractType): Rule[] =>
+  [...(type === 'labor' ? laborRules : businessRules), ...generalRules].filter(
+    ({ types, except }) => (!types || types.includes(type)) && !except?.includes(type),
+  )
+
 const order: Record<RiskLevel, number> = { red: 0, yellow: 1, green: 2 }
 const longestQuote = 600
-
-const viewerOf = (perspective: ReviewPerspective): Side | undefined =>
-  perspective === 'neutral' ? undefined : perspective
 
 function itemOf(
   sentence: Sentence,
@@ -75,22 +66,28 @@ function joined(alike: readonly RiskItem[]): RiskItem[] {
   const [worst, ...others] = harmful.sort((one, other) => order[one.level] - order[other.level])
   if (!worst) return alike.slice(0, 1)
   const [whom = ''] = /^对[甲乙]方不利：/.exec(worst.reason) ?? []
-  const reasons = others.map(({ reason }) => reason.replace(whom, ''))
-  const suggestions = others.map(({ suggestion }) => suggestion)
-  return [{ ...worst, reason: worst.reason + reasons.join(''), suggestion: worst.suggestion + suggestions.join('') }]
+  const all = [worst, ...others]
+  const reasons = new Set(all.map(({ reason }) => reason.replace(whom, '')))
+  const suggestions = new Set(all.map(({ suggestion }) => suggestion))
+  return [{ ...worst, reason: whom + [...reasons].join(''), suggestion: [...suggestions].join('') }]
 }
 
 /** Each rule at each sentence. */
 export const risksIn = (contract: ReadContract, { perspective, playbookId }: Wish): RiskItem[] => {
   const limits = { ...usualLimits, ...playbookOf(playbookId)?.limits }
   const viewer = viewerOf(perspective)
+  const rules = rulesFor(contract.type)
+  const ofWhole = groupBy(findingsInWhole(contract), ({ sentence }) => sentence)
   return contract.sentences.flatMap((sentence) => {
     const { plain } = sentence
-    const items = rules.flatMap(({ clause, sign, judge, types }) => {
-      const found = !types || types.includes(contract.type) ? sign.exec(plain) : null
-      const finding = found && judge({ found, plain, sentence, contract, limits })
-      return finding ? [itemOf(sentence, clause, finding, viewer)] : []
+    const found = rules.flatMap(({ clause, sign, judge }) => {
+      const match = sign.exec(plain)
+      const finding = match && judge({ found: match, plain, sentence, contract, limits })
+      return finding ? [{ clause, finding }] : []
     })
+    const items = [...found, ...(ofWhole.get(sentence) ?? [])].map(({ clause, finding }) =>
+      itemOf(sentence, clause, finding, viewer),
+    )
     return [...groupBy(items, ({ clause_type }) => clause_type).values()].flatMap(joined)
   })
 }
@@ -117,41 +114,6 @@ function harmlessIn(contract: ReadContract, risks: readonly RiskItem[]): RiskIte
     ]
   })
 }
-
-/** Of which kinds of clauses a contract says anything at all. */
-export const subjectsOf = ({ clauses }: ReadContract): Set<ReviewClauseType> =>
-  new Set(clauses.flatMap(({ type, text }) => [type, ...clauseTypesIn(text)]))
-
-/** What the contract nowhere speaks of. */
-export function missingIn(contract: ReadContract, { perspective, focus, playbookId }: Wish): MissingClause[] {
-  if (!contract.isWhole) return []
-  const spokenOf = subjectsOf(contract)
-  const needed = new Map<ReviewClauseType, MissingClause['importance']>(needsOf(contract))
-  const wanted = new Set<ReviewClauseType>([...(playbookOf(playbookId)?.needs ?? []), ...clauseTypesIn(focus ?? '')])
-  for (const clause of wanted) needed.set(clause, 'high')
-  const first = { high: 0, medium: 1, low: 2 }
-  return [...needed]
-    .flatMap(([clause_type, importance]) => {
-      if (clause_type === 'other' || spokenOf.has(clause_type)) return []
-      const weight = wanted.has(clause_type)
-        ? 'high'
-        : weightFor(clause_type, importance, viewerOf(perspective), contract.payer)
-      return [{ clause_type, importance: weight, reason: wants[clause_type].reason }]
-    })
-    .sort((one, other) => first[one.importance] - first[other.importance])
-}
-
-export const suggestionsFor = (missing: readonly MissingClause[]): ReviewSuggestion[] =>
-  missing.flatMap(({ clause_type, importance }) =>
-    clause_type === 'other'
-      ? []
-      : [
-          {
-            type: importance === 'high' ? 'red' : 'yellow',
-            description: `补充${ReviewClauseTypeLabels[clause_type]}：${wants[clause_type].advice}`,
-          },
-        ],
-  )
 
 /** More than anybody reads. */
 const mostItems = 300
@@ -195,15 +157,15 @@ function overviewOf({ type, parties, total }: ReadContract): string {
 export function reviewByRules(contract: ReadContract, wish: Wish): Findings {
   const risks = risksIn(contract, wish)
   const risk_items = sorted([...risks, ...harmlessIn(contract, risks)], wish.focus)
-  const missing_clauses = missingIn(contract, wish)
+  const lacks = lacksIn(contract, wish)
   const count = (wanted: RiskLevel) => risk_items.filter(({ level }) => level === wanted).length
-  const lack = missing_clauses.length > 0 ? `，缺少 ${missing_clauses.length} 项条款` : ''
+  const lack = lacks.length > 0 ? `，缺少 ${lacks.length} 项条款` : ''
   const outcome = `${ReviewPerspectiveLabels[wish.perspective]}：${count('red')} 项高风险、${count('yellow')} 项需要注意${lack}。`
   return {
     contract_type: contract.type,
     summary: `${overviewOf(contract)}。${outcome}${answerTo(wish.focus, contract)}`,
     risk_items,
-    missing_clauses,
-    suggestions: suggestionsFor(missing_clauses),
+    missing_clauses: missingIn(contract, wish),
+    suggestions: lacks.map(suggestionFor),
   }
 }

@@ -1,7 +1,9 @@
 import { inOwnThread } from '../../../core/own-thread.ts'
 import { isNamed, type OwnNames, type Party } from '../../reading/parties.ts'
 import { type ReadContract, readContract } from '../reading/contract.ts'
-import { reviewByRules, risksIn, sorted, subjectsOf, type Wish } from './by-rules.ts'
+import { reviewByRules, risksIn, sorted } from './by-rules.ts'
+import { subjectsOf } from './lacks.ts'
+import type { Wish } from './wish.ts'
 
 interface Contents {
   pages: readonly string[]

@@ -9,8 +9,9 @@ import type { OwnNames } from '../../reading/parties.ts'
 import { readFile } from '../../reading/read-file.ts'
 import type { Clause } from '../reading/clauses.ts'
 import { reviewByModel } from './by-model.ts'
-import type { Findings, Wish } from './by-rules.ts'
+import type { Findings } from './by-rules.ts'
 import { readByRules } from './read-by-rules.ts'
+import type { Wish } from './wish.ts'
 
 export interface Reviewed extends Findings {
   perspective: ReviewPerspective

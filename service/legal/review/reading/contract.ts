@@ -1,11 +1,12 @@
 import type { ReviewContractType } from '#domain/legal/review/catalogues.ts'
 import { type Party, partiesIn } from '../../reading/parties.ts'
-import { otherSide, rolesIn, type Side, sideNames } from '../../reading/roles.ts'
+import { otherSide, payingSide, rolesIn, type Side, sideNames } from '../../reading/roles.ts'
 import { type Price, priceOf } from '../../terms/price.ts'
 import { statementsOf } from '../../terms/statements.ts'
 import { type Clause, clausesOf } from './clauses.ts'
 import { inPlainWords, sentencesOf } from './plain-sentences.ts'
 import { contractTypeOf } from './signs.ts'
+import { type TermsOfWork, termsOfWorkIn } from './terms-of-work.ts'
 
 export interface Sentence {
   /** As it stands in the contract. */
@@ -23,9 +24,13 @@ export interface ReadContract {
   payer: Side
   parties: Partial<Record<Side, Party>>
   total: Price
+  /** Of a labour contract. */
+  work?: TermsOfWork
   /** Else what wasn't read may hold whatever seems to be missing. */
   isWhole: boolean
 }
+
+const sides: readonly Side[] = ['party_a', 'party_b']
 
 const count = (text: string, sign: RegExp): number => text.match(sign)?.length ?? 0
 
@@ -43,9 +48,16 @@ function payerIn(plain: string, type: ReviewContractType): Side {
   return one > other ? 'party_a' : 'party_b'
 }
 
-/** A lender hands money over as well, but only the other one can be late with it. */
-const borrowerIn = (roles: ReadonlyMap<string, Side>, type: ReviewContractType): Side | undefined =>
-  type === 'loan' ? (roles.get('借款人') ?? roles.get('借款方')) : undefined
+/** By what the two are called. A borrower pays: a lender hands money over as well, but can't be late with it. */
+function payerByRole(parties: ReadContract['parties'], roles: ReadonlyMap<string, Side>, type: ReviewContractType) {
+  const called = sides.flatMap((side): [string, Side][] => {
+    const role = parties[side]?.role
+    return role ? [[role, side]] : []
+  })
+  const paying = payingSide(new Map(called))
+  if (paying || type === 'loan') return paying ?? payingSide(roles)
+  return type === 'labor' ? 'party_a' : undefined
+}
 
 export function readContract(pages: readonly string[], isWhole = true): ReadContract {
   const clauses = clausesOf(pages)
@@ -56,16 +68,22 @@ export function readContract(pages: readonly string[], isWhole = true): ReadCont
   )
   const plain = sentences.map((sentence) => sentence.plain).join('')
   const type = contractTypeOf(text)
+  const parties = partiesIn(text)
   return {
     type,
     clauses,
     sentences,
-    payer: borrowerIn(roles, type) ?? payerIn(plain, type),
-    parties: partiesIn(text),
+    payer: payerByRole(parties, roles, type) ?? payerIn(plain, type),
+    parties,
     total: priceOf(statementsOf(text)),
+    ...(type === 'labor' && { work: termsOfWorkIn(text, plain) }),
     isWhole,
   }
 }
+
+/** Banks and the like may ask for more than others. */
+export const isPrivateLoan = ({ parties }: ReadContract): boolean =>
+  !sides.some((side) => /银行|信用社|信托|小额贷款|消费金融/.test(parties[side]?.name ?? ''))
 
 export const performerOf = ({ payer }: ReadContract): Side => otherSide(payer)
 

@@ -23,7 +23,7 @@ export function inPlainWords(sentence: string, names: ReadonlyMap<string, Side>)
       .replace(/(?<![\d.])([\d.]+)‰/g, (_, figure) => percent(figure, '千'))
       // "三十（30）日"
       .replace(new RegExp(`${numeral}（(\\d+)）`, 'g'), '$1')
-      .replace(new RegExp(`(${numeral})(?=个?(?:工作日|自然日|日|天|月|年|倍))`, 'g'), (written) =>
+      .replace(new RegExp(`(${numeral})(?=个?(?:工作日|自然日|日|天|月|年|倍|小时))`, 'g'), (written) =>
         String(countOf(written)),
       ),
   )

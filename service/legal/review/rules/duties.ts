@@ -1,23 +1,17 @@
+import type { ReviewContractType } from '#domain/legal/review/catalogues.ts'
 import { otherSide, type Side } from '../../reading/roles.ts'
 import { boundBy, performerOf, sideNamed } from '../reading/contract.ts'
-import { daysOf, type Finding, type Judged, type Rule, termOf } from './rule.ts'
-
-type Texts = Omit<Finding, 'against'>
-
-/** What one side takes for itself harms the other. */
-const againstOther =
-  (texts: Texts) =>
-  ({ found }: Judged): Finding | undefined => {
-    const side = sideNamed(found[1])
-    return side && { ...texts, against: otherSide(side) }
-  }
+import { againstOther, both, daysOf, type Finding, type Judged, type Rule, termOf } from './rule.ts'
 
 const against =
-  (whom: (judged: Judged) => Side | 'both', texts: Texts) =>
+  (whom: (judged: Judged) => Side | 'both', texts: Omit<Finding, 'against'>) =>
   (judged: Judged): Finding => ({ ...texts, against: whom(judged) })
 
 const payer = ({ contract }: Judged) => contract.payer
 const performer = ({ contract }: Judged) => performerOf(contract)
+
+const leaving = '(?:发货|发运|发出|装车|装船|出厂|离厂|出库|承运人|交付物流|运输途中|运输过程中|在途)'
+const loss = '(?:风险|毁损|灭失|损坏|丢失)'
 
 /** What is handed over, how it is checked and who answers for it. */
 export const dutyRules: readonly Rule[] = [
@@ -32,7 +26,7 @@ export const dutyRules: readonly Rule[] = [
   },
   {
     clause: 'acceptance',
-    sign: /(\d+)个?(工作日|自然日|日|天|月)内[^。;]{0,30}(?:未|没有|不)[^。;]{0,16}视为[^。;]{0,10}(?:合格|通过|认可|接受)/,
+    sign: /(?<!\d)(\d+)个?(工作日|自然日|日|天|月)内[^。;]{0,30}(?:未|没有|不)[^。;]{0,16}视为[^。;]{0,10}(?:合格|通过|认可|接受)/,
     judge: ({ found, contract }) => {
       const days = daysOf(found[1], found[2])
       if (days > 7) return undefined
@@ -64,12 +58,20 @@ export const dutyRules: readonly Rule[] = [
   },
   {
     clause: 'delivery',
-    sign: /(?:发货|装车|出厂|出库|交(?:付)?承运人|交付物流)[^。;]{0,14}(?:后|时|起)[^。;]{0,14}风险[^。;]{0,16}(?:转移|承担)/,
-    judge: against(payer, {
-      level: 'yellow',
-      reason: '货物在运输途中的毁损由收货一方承担。',
-      suggestion: '改为货物送达并签收后风险才转移，或由发货一方投保。',
-    }),
+    except: ['rental', 'loan'],
+    sign: new RegExp(
+      `${leaving}[^。;]{0,24}${loss}[^。;]{0,24}(?:转移|承担|负担)|${loss}[^。;]{0,12}自[^。;]{0,12}${leaving}`,
+    ),
+    judge: ({ plain, contract }) => {
+      const [, bearer] = /(?:由|给|至)([甲乙])方(?:承担|负担|$|[,。;])/.exec(plain) ?? []
+      if (bearer && sideNamed(bearer) !== contract.payer) return undefined
+      return {
+        against: contract.payer,
+        level: 'yellow',
+        reason: '货物在运输途中毁损、丢失的，由收货的一方承担，还要照付货款。',
+        suggestion: '改为货物送达并签收后风险才转移，或由发货一方投保。',
+      }
+    },
   },
   {
     clause: 'warranty',
@@ -143,21 +145,47 @@ export const dutyRules: readonly Rule[] = [
 
 const isAboutGoods = /(?:货物|货品|包裹|托运|仓储)[^。;]{0,20}(?:丢失|遗失|灭失|毁损|损坏|短少|破损)/
 const isForBreach = /下列|以下情形|之一的|违约|违反|逾期|拖欠|擅自/
+const isMutual = /双方|任何?一方|各方|[甲乙]方(?:或者?|和|及|与|、)[甲乙]方/
+/** "因甲方原因", "由于乙方提供的资料有误" */
+const faultOf = /(?:因|由于|系)([甲乙])方[^。;,]{0,12}(?:原因|过错|过失|责任|未|逾期|迟延|延迟|违|不当|有误|错误|擅自)/
+
+/** What whoever is left behind may ask for instead. */
+function fairExit(type: ReviewContractType, isOfPayer: boolean): string {
+  if (type === 'rental')
+    return isOfPayer
+      ? '改为提前 60 日书面通知，并补偿一至两个月租金。'
+      : '改为只有承租的一方违约时才能提前收回；其他情形提前 60 日通知，并补偿装修和搬迁的损失。'
+  if (type === 'loan') return '改为只有逾期或者挪用借款时才能提前收回，并留出 30 日还款。'
+  if (type === 'construction') return '改为提前 30 日书面通知，结清已完成的工程，并补偿停工和退场的损失。'
+  return '改为双方都有同样的权利，提前 30 日书面通知，并结清已履行部分的款项。'
+}
 
 /** Who answers for damage, and who may leave. */
 export const exitRules: readonly Rule[] = [
   {
     clause: 'liability',
-    sign: /([甲乙])方(?:[^。;甲乙]{0,24},)?(?:对此|均|概)?不(?:再)?(?:承担|负)[^。;,]{0,6}(?:任何|一切)?[^。;,]{0,6}(?:责任|赔偿)/,
-    judge: (judged) =>
-      /不可抗力|不承担(?:任何)?违约责任的情形/.test(judged.plain)
-        ? undefined
-        : againstOther({
-            level: /任何|一切|概不/.test(judged.plain) ? 'red' : 'yellow',
-            reason:
-              '对方免除了自己的责任。造成人身损害，或因故意、重大过失造成财产损失的，这样的免责无效（民法典第五百零六条）。',
-            suggestion: '删去，或改为只对因自身原因造成的直接损失负责，并设同样的上限。',
-          })(judged),
+    sign: /(?:人身|伤亡|伤害|工伤)[^。;]{0,40}(?:不(?:承担|负)|概不|免责|无关)/,
+    judge: both(
+      'red',
+      '造成人身损害的免责无效（民法典第五百零六条），写了也不能免除责任。',
+      '删去，改为由有过错的一方承担，并约定购买保险。',
+    ),
+  },
+  {
+    clause: 'liability',
+    sign: /([甲乙])方(?:(?:[^。;甲乙]{0,24},)?(?:对此|均|概)?|(?:对|就)[^。;,]{0,36})不(?:再)?(?:承担|负)[^。;,]{0,6}(?:任何|一切)?[^。;,]{0,6}(?:责任|赔偿)/,
+    judge: (judged) => {
+      const { found, plain } = judged
+      const [, blamed] = faultOf.exec(plain) ?? []
+      const isOthersFault = blamed !== undefined && blamed !== found[1]
+      if (isOthersFault || /不可抗力|人身|伤亡|不承担(?:任何)?违约责任的情形/.test(plain)) return undefined
+      const isForOwnFault = /(?:因其|自身|自己)[^。;,]{0,4}(?:原因|过错|过失)/.test(plain) || blamed === found[1]
+      return againstOther({
+        level: isForOwnFault || /任何|一切|概不/.test(plain) ? 'red' : 'yellow',
+        reason: `对方${isForOwnFault ? '连自己的过错也不负责' : '免除了自己的责任'}。因故意或者重大过失造成财产损失的，这样的免责无效（民法典第五百零六条）。`,
+        suggestion: '删去，或改为只对因自身原因造成的直接损失负责，并设同样的上限。',
+      })(judged)
+    },
   },
   {
     clause: 'indemnification',
@@ -192,35 +220,45 @@ export const exitRules: readonly Rule[] = [
   {
     clause: 'termination',
     sign: /([甲乙])方(?:有权|可以?|均可)[^。;]{0,12}(?:随时|单方|无条件|提前)[^。;]{0,16}(?:解除|终止|收回)/,
-    judge: (judged) =>
-      isForBreach.test(judged.plain)
-        ? undefined
-        : againstOther({
-            level: /无需|不承担|不予|不作|不负/.test(judged.plain) ? 'red' : 'yellow',
-            reason: '对方可以随时退出，已经投入的费用没有保障。',
-            suggestion: '改为双方都有同样的权利，提前 30 日书面通知，并结清已履行部分的款项。',
-          })(judged),
+    judge: (judged) => {
+      const { found, plain, contract } = judged
+      if (isForBreach.test(plain) || isMutual.test(plain)) return undefined
+      const isOfPayer = sideNamed(found[1]) === contract.payer
+      return againstOther({
+        level: /无需|不承担|不予|不作|不负/.test(plain) ? 'red' : 'yellow',
+        reason: '对方可以随时退出，已经投入的费用没有保障。',
+        suggestion: fairExit(contract.type, isOfPayer),
+      })(judged)
+    },
   },
   {
     clause: 'termination',
     sign: /(?:款项|费用|押金|保证金|预付款|租金|加盟费|定金|服务费)[^。;]{0,14}(?:不予|概不|不再|一律不|不)(?:予)?(?:退还|返还|退回|退)|没收[^。;,]{0,6}(?:押金|保证金|预付款)/,
-    judge: ({ plain, contract }) => ({
-      against: contract.payer,
-      ...(isForBreach.test(plain)
-        ? { level: 'yellow', reason: '违约时已付的钱全部不退，可能远远超过对方的实际损失。' }
-        : { level: 'red', reason: '合同提前结束时，已付的钱全部拿不回来，不论是谁的原因。' }),
-      suggestion: '改为扣除已履行部分和实际损失后，余款在 15 日内退还。',
-    }),
+    judge: ({ found, plain, contract }) => {
+      const isOwnDoing = isForBreach.test(plain) || /(?:提前|中途|单方)[^。;,]{0,4}(?:退|解除|终止|搬)/.test(plain)
+      // That is what it is for.
+      if (isOwnDoing && found[0].includes('定金')) return undefined
+      return {
+        against: contract.payer,
+        ...(isOwnDoing
+          ? { level: 'yellow', reason: '违约或者提前退出时，已付的钱全部不退，可能远远超过对方的实际损失。' }
+          : { level: 'red', reason: '合同提前结束时，已付的钱全部拿不回来，不论是谁的原因。' }),
+        suggestion: '改为扣除已履行部分和实际损失后，余款在 15 日内退还。',
+      }
+    },
   },
   {
     clause: 'termination',
     sign: /([甲乙])方不得[^。;,]{0,8}(?:解除|终止|退租|退出)/,
-    judge: ({ found }) => ({
-      against: sideNamed(found[1]) ?? 'both',
-      level: 'yellow',
-      reason: '只有一方不能提前退出，情况变化时被合同困住。',
-      suggestion: '约定提前 30 日书面通知即可解除，并限定补偿金额。',
-    }),
+    judge: ({ found, plain }) =>
+      isMutual.test(plain)
+        ? undefined
+        : {
+            against: sideNamed(found[1]) ?? 'both',
+            level: 'yellow',
+            reason: '只有一方不能提前退出，情况变化时被合同困住。',
+            suggestion: '约定提前 30 日书面通知即可解除，并限定补偿金额。',
+          },
   },
   {
     clause: 'auto_renewal',
@@ -238,16 +276,6 @@ export const exitRules: readonly Rule[] = [
         suggestion: '改为到期前 30 日内任何一方书面通知即不续约，并把这一天记入提醒。',
       }
     },
-  },
-  {
-    clause: 'other',
-    sign: /(?:最终)?解释权[^。;,]{0,6}归?([甲乙])方/,
-    judge: againstOther({
-      level: 'yellow',
-      reason:
-        '对方想单独决定条款的意思。格式条款有两种以上解释的，应当作出不利于提供一方的解释（民法典第四百九十八条）。',
-      suggestion: '删去，改为有争议时双方协商，协商不成按争议条款处理。',
-    }),
   },
   {
     clause: 'other',

@@ -1,5 +1,31 @@
+import type { ReviewContractType } from '#domain/legal/review/catalogues.ts'
 import { performerOf } from '../reading/contract.ts'
 import { daysOf, type Rule, termOf } from './rule.ts'
+
+/** Where nothing is delivered and accepted for the money. */
+const withoutDelivery: readonly ReviewContractType[] = ['rental', 'loan', 'equity', 'guarantee', 'nda']
+
+const afterDelivery = '(?:验收|交付|到货|货到|收货|签收|开票|发票|票到|完成|月结|结算)'
+/** "3个月" is a time, "3月" a month of the year. */
+const days = String.raw`(\d+)(?!月)个?(工作日|自然日|日|天|月)`
+
+/** "验收后90日内付款", "付款期限为验收后180日", "账期90天" */
+const late = (sign: RegExp): Rule => ({
+  clause: 'payment_terms',
+  except: withoutDelivery,
+  sign,
+  judge: ({ found, plain, contract, limits }) => {
+    const wait = daysOf(found[1], found[2])
+    const isRetained = /质保金|保证金|保留金/.test(plain.slice(0, found.index + found[0].length))
+    if (wait <= limits.paymentDays || isRetained) return undefined
+    return {
+      against: performerOf(contract),
+      level: wait > 60 ? 'red' : 'yellow',
+      reason: `交付后要等 ${termOf(found)}才能收款，占用资金。大型企业向中小企业付款一般不得超过 60 天（保障中小企业款项支付条例）。`,
+      suggestion: `把付款期限缩短到 ${limits.paymentDays} 天以内，并约定逾期付款的违约金。`,
+    }
+  },
+})
 
 /** When the money comes, and what one holds in the hand by then. */
 export const paymentRules: readonly Rule[] = [
@@ -16,6 +42,7 @@ export const paymentRules: readonly Rule[] = [
   },
   {
     clause: 'payment_terms',
+    except: withoutDelivery,
     sign: /(?:发货|交货|交付|提货|送货|开工)前[^。;]{0,16}(?:付清|支付全部|结清|全额)|(?:签订|签署|生效)[^。;]{0,16}(?:1次性|一次性|全额|付清全部)/,
     judge: ({ contract }) => ({
       against: contract.payer,
@@ -26,6 +53,7 @@ export const paymentRules: readonly Rule[] = [
   },
   {
     clause: 'payment_terms',
+    except: withoutDelivery,
     sign: /(?:预付|签订|签署|生效)[^。;%]{0,40}?([\d.]+)%/,
     judge: ({ found, plain, contract, limits }) => {
       const share = Number(found[1])
@@ -38,20 +66,12 @@ export const paymentRules: readonly Rule[] = [
       }
     },
   },
-  {
-    clause: 'payment_terms',
-    sign: /(?:验收|交付|到货|收货|开票|发票|完成|月结|结算)[^。;]{0,24}?(\d+)个?(工作日|自然日|日|天|月)[^。;]{0,10}(?:支付|付款|付清|结清|结算)/,
-    judge: ({ found, contract, limits }) => {
-      const days = daysOf(found[1], found[2])
-      if (days <= limits.paymentDays || contract.type === 'labor') return undefined
-      return {
-        against: performerOf(contract),
-        level: days > 60 ? 'red' : 'yellow',
-        reason: `交付后要等 ${termOf(found)}才能收款，占用资金。大型企业向中小企业付款一般不得超过 60 天（保障中小企业款项支付条例）。`,
-        suggestion: `把付款期限缩短到 ${limits.paymentDays} 天以内，并约定逾期付款的违约金。`,
-      }
-    },
-  },
+  late(new RegExp(`${afterDelivery}[^。;]{0,24}?${days}[^。;]{0,10}(?:支付|付款|付清|结清|结算)`)),
+  late(
+    new RegExp(
+      `(?:(?:付款|支付|结算|结款|回款|账)(?:期限?|周期|时间|日期|方式|条件)|月结)[^。;\\d]{0,10}?(?:${afterDelivery}[^。;,\\d]{0,14})?${days}(?!前)`,
+    ),
+  ),
   {
     clause: 'payment_terms',
     sign: /(?:付款|支付|结算)(?:时间|方式|期限)?[^。;,]{0,10}(?:另行(?:协商|约定|通知)|视情况|待定)/,

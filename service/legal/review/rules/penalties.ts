@@ -1,6 +1,7 @@
-import { formatAmount, shareOf } from '#domain/money.ts'
-import { boundBy, type ReadContract } from '../reading/contract.ts'
-import type { Rule } from './rule.ts'
+import { latestLoanCeiling } from '#domain/legal/letters/interest.ts'
+import { formatAmount, parseAmount, shareOf } from '#domain/money.ts'
+import { boundBy, isPrivateLoan, type ReadContract } from '../reading/contract.ts'
+import { both, type Finding, type Judged, type Rule } from './rule.ts'
 
 const rounded = (figure: number): number => Number(figure.toPrecision(4))
 
@@ -12,50 +13,81 @@ const shareInMoney = (share: number, plain: string, { total: { cents, currency }
 
 const isCapped = /(?:累计|总额|总计|最高|上限|合计)[^。;]{0,12}不?(?:得)?(?:超过|高于)|不超过[^。;]{0,12}%/
 
+/** Whatever a lender calls it, it counts as interest. */
+function lateInterest(daily: number, contract: ReadContract): Finding | undefined {
+  const yearly = rounded(daily * 365)
+  if (yearly <= latestLoanCeiling || !isPrivateLoan(contract)) return undefined
+  return both(
+    'red',
+    `折合年利率 ${yearly}%。逾期利息、违约金和其他费用合计超过签订时一年期 LPR 四倍的部分，法院不予支持（民间借贷规定第二十九条）。`,
+    `把逾期利率降到一年期 LPR 的四倍以内，目前是每年 ${latestLoanCeiling}%。`,
+  )()
+}
+
+const perDay: Rule = {
+  clause: 'penalty',
+  sign: /(?:每(?:逾期|延迟|迟延|拖延|超过|延误)?[^。;,]{0,3}|按)[日天](?!利率)[^。;]{0,36}?([\d.]+)%/,
+  judge: ({ found, plain, contract, limits }) => {
+    const daily = Number(found[1])
+    if (daily > 100) return undefined
+    if (contract.type === 'loan') return lateInterest(daily, contract)
+    if (daily <= limits.dailyPenalty) return undefined
+    const hasCap = isCapped.test(plain)
+    return {
+      against: boundBy(plain, contract),
+      level: daily >= 0.3 && !hasCap ? 'red' : 'yellow',
+      reason: `每天 ${daily}%，逾期 30 天就达 ${shareInMoney(rounded(daily * 30), plain, contract)}${hasCap ? '' : '，而且没有上限'}。事后请求法院调减，要由违约的一方举证（民法典第五百八十五条）。`,
+      suggestion: `改为每日万分之五，累计不超过${contract.type === 'rental' ? '一个月租金' : '合同总价的 5%'}。`,
+    }
+  },
+}
+
+const perBreach: Rule = {
+  clause: 'penalty',
+  except: ['loan'],
+  sign: /(?<![\d.])([\d.]+)%[^。;,]{0,12}违约金|违约金(?:(?!定金)[^。;%]){0,20}?([\d.]+)%/,
+  judge: ({ found, plain, contract }) => {
+    const share = Number(found[1] ?? found[2])
+    if (share < 20 || /每[^。;,]{0,6}[日天]/.test(plain)) return undefined
+    return {
+      against: boundBy(plain, contract),
+      level: share >= 30 ? 'red' : 'yellow',
+      reason: `一次违约就要付 ${shareInMoney(share, plain, contract)}。超过实际损失 30% 的部分，通常可以请求法院调减（民法典第五百八十五条）。`,
+      suggestion: '改为以实际损失为限，或把比例降到 10% 以内。',
+    }
+  },
+}
+
+const mostDeposit = 20
+
+/** In percent of the price; what follows a breach isn't the deposit's size. */
+function depositIn({ found, contract: { total } }: Judged): number {
+  const [, behind, before, amount] = found
+  const cents = amount && parseAmount(amount.replaceAll(',', ''))
+  return cents && total.cents ? rounded(Number((cents * 10_000n) / total.cents) / 100) : Number(behind ?? before ?? 0)
+}
+
+const size = String.raw`定金(?:,?(?:金额|数额|比例|即))?(?:(?!退|返|没收|赔|违约|逾期)[^。;,%\d]){0,16}`
+const deposit: Rule = {
+  clause: 'penalty',
+  sign: new RegExp(
+    String.raw`${size}([\d.]+)%(?![^。;,]{0,12}违约金)|(?<![\d.])([\d.]+)%[^。;,违%]{0,12}定金|${size}([\d,]+(?:\.\d+)?)元`,
+  ),
+  judge: (judged) => {
+    const share = depositIn(judged)
+    if (share <= mostDeposit) return undefined
+    return both(
+      'red',
+      `定金不得超过合同金额的 20%，这里是 ${share}%，超出的部分没有定金的效力（民法典第五百八十六条）。`,
+      '把定金降到 20% 以内，其余改称预付款。',
+    )()
+  },
+}
+
 export const penaltyRules: readonly Rule[] = [
-  {
-    clause: 'penalty',
-    sign: /(?:每(?:逾期|延迟|迟延|拖延|超过|延误)?[^。;,]{0,3}|按)[日天](?!利率)[^。;]{0,36}?([\d.]+)%/,
-    judge: ({ found, plain, contract, limits }) => {
-      const daily = Number(found[1])
-      if (daily <= limits.dailyPenalty || daily > 100) return undefined
-      const hasCap = isCapped.test(plain)
-      return {
-        against: boundBy(plain, contract),
-        level: daily >= 0.3 && !hasCap ? 'red' : 'yellow',
-        reason: `每天 ${daily}%，逾期 30 天就达 ${shareInMoney(rounded(daily * 30), plain, contract)}${hasCap ? '' : '，而且没有上限'}。事后请求法院调减，要由违约的一方举证（民法典第五百八十五条）。`,
-        suggestion: '改为每日万分之五，累计不超过合同总价的 5%。',
-      }
-    },
-  },
-  {
-    clause: 'penalty',
-    sign: /([\d.]+)%[^。;,]{0,12}违约金|违约金[^。;%]{0,20}?([\d.]+)%/,
-    judge: ({ found, plain, contract }) => {
-      const share = Number(found[1] ?? found[2])
-      if (share < 20 || /每[^。;,]{0,6}[日天]|定金/.test(plain)) return undefined
-      return {
-        against: boundBy(plain, contract),
-        level: share >= 30 ? 'red' : 'yellow',
-        reason: `一次违约就要付 ${shareInMoney(share, plain, contract)}。超过实际损失 30% 的部分，通常可以请求法院调减（民法典第五百八十五条）。`,
-        suggestion: '改为以实际损失为限，或把比例降到 10% 以内。',
-      }
-    },
-  },
-  {
-    clause: 'penalty',
-    sign: /定金[^。;]{0,40}?([\d.]+)%|([\d.]+)%[^。;]{0,16}定金/,
-    judge: ({ found }) => {
-      const share = Number(found[1] ?? found[2])
-      if (share <= 20) return undefined
-      return {
-        against: 'both',
-        level: 'red',
-        reason: `定金不得超过合同金额的 20%，这里是 ${share}%，超出的部分没有定金的效力（民法典第五百八十六条）。`,
-        suggestion: '把定金降到 20% 以内，其余改称预付款。',
-      }
-    },
-  },
+  perDay,
+  perBreach,
+  deposit,
   {
     clause: 'penalty',
     sign: /订金/,

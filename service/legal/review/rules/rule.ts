@@ -1,6 +1,6 @@
 import type { ReviewClauseType, ReviewContractType } from '#domain/legal/review/catalogues.ts'
-import type { Side } from '../../reading/roles.ts'
-import type { ReadContract, Sentence } from '../reading/contract.ts'
+import { otherSide, type Side } from '../../reading/roles.ts'
+import { type ReadContract, type Sentence, sideNamed } from '../reading/contract.ts'
 
 export interface Finding {
   /** Whom it harms; for the other one the clause is harmless. */
@@ -35,6 +35,8 @@ export interface Rule {
   judge: (judged: Judged) => Finding | undefined
   /** Only in such contracts. */
   types?: readonly ReviewContractType[]
+  /** In all but such contracts. */
+  except?: readonly ReviewContractType[]
 }
 
 /** By the calendar: five working days are a week. */
@@ -42,7 +44,7 @@ export const daysOf = (figure: string | undefined, unit = '日'): number =>
   Math.round(Number(figure ?? 0) * (unit === '工作日' ? 1.4 : unit.includes('月') ? 30 : 1))
 
 /** "5 个工作日", as the contract says it. */
-export const termOf = ([, figure, unit = '日']: RegExpExecArray): string =>
+export const termOf = ([, figure, unit = '日']: readonly (string | undefined)[]): string =>
   `${figure} ${unit === '工作日' || unit === '月' ? `个${unit}` : '天'}`
 
 /** Harms whichever side one reads for. */
@@ -52,3 +54,11 @@ export const both = (level: Finding['level'], reason: string, suggestion: string
   reason,
   suggestion,
 })
+
+/** What one side takes for itself harms the other. */
+export const againstOther =
+  (texts: Omit<Finding, 'against'>) =>
+  ({ found }: Pick<Judged, 'found'>): Finding | undefined => {
+    const side = sideNamed(found[1])
+    return side && { ...texts, against: otherSide(side) }
+  }

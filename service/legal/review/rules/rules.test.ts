@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { missingIn, risksIn } from '../judging/by-rules.ts'
+import { reviewByRules, risksIn } from '../judging/by-rules.ts'
+import { missingIn } from '../judging/lacks.ts'
 import { readContract } from '../reading/contract.ts'
 
 const work = (...clauses: string[]) =>
@@ -26,7 +27,7 @@ it.each<[string, string[], string | undefined]>([
   ['too little during probation', [`${year}二个月。`, `${pay}5,000元。`, '其他。'], '即 ¥6,400.00'],
   ['four fifths during probation', [`${year}二个月。`, `${pay}6,400元。`, '其他。'], undefined],
   ['no children', [`${year}二个月。`, pay, '乙方在合同期内不得结婚生育。'], '限制结婚、生育的约定无效'],
-  ['overtime for nothing', [`${year}二个月。`, pay, '每天工作十小时，不另付加班费。'], '加班应当支付加班工资'],
+  ['overtime for nothing', [`${year}二个月。`, pay, '延长工作时间的，不另付加班费。'], '加班应当支付加班工资'],
   ['a deposit', [`${year}二个月。`, pay, '乙方入职时交押金2000元。'], '不得向劳动者收取押金'],
   ['injuries at one’s own cost', [`${year}二个月。`, pay, '乙方工伤自负。'], '免责无效'],
   [
@@ -42,6 +43,9 @@ it.each<[string, string[], string | undefined]>([
 
 const carriage = '货物运输合同\n托运人（甲方）：测试公司\n承运人（乙方）：快运公司'
 const investment = '股权投资协议\n甲方（投资方）：王五\n乙方：测试公司'
+const sale = '货物买卖合同\n甲方（买方）：测试公司\n乙方（卖方）：某工厂\n合同总价100,000元。'
+const partnership = '经销合作协议\n甲方：测试公司\n乙方：某商行'
+const pensioner = '退休返聘协议\n甲方：测试公司\n乙方：李晓梅'
 const lease = '房屋租赁合同\n出租方（甲方）：王五\n承租方（乙方）：测试公司'
 it.each<[string, string, 'party_a' | 'party_b', object[]]>([
   [
@@ -62,6 +66,35 @@ it.each<[string, string, 'party_a' | 'party_b', object[]]>([
   [carriage, '承运人的赔偿责任，最高不超过运费的三倍。', 'party_a', [{ clause_type: 'indemnification' }]],
   [carriage, '货物丢失、损坏的，最高按运费的3倍赔偿。', 'party_a', [{ clause_type: 'indemnification' }]],
   [carriage, '任何一方的赔偿责任，最高不超过运费的三倍。', 'party_a', []],
+  [sale, '付款期限为验收后180日。', 'party_b', [{ level: 'red', reason: expect.stringContaining('180 天') }]],
+  [sale, '付款方式为月结90天。', 'party_b', [{ level: 'red', clause_type: 'payment_terms' }]],
+  [sale, '付款期限为次年3月31日。', 'party_b', []],
+  [sale, '余款5%作为质保金，验收后12个月内支付。', 'party_b', []],
+  [sale, '甲方应于签订当日支付定金30,000元。', 'party_a', [{ reason: expect.stringContaining('这里是 30%') }]],
+  [
+    sale,
+    '甲方支付合同总价20%的定金；甲方违约的，定金不予退还，并支付合同总价15%的违约金。',
+    'party_a',
+    [{ reason: expect.stringMatching(/^合同既约定定金又约定违约金/) }],
+  ],
+  [sale, '货物交付承运人后，毁损、灭失的风险由甲方承担。', 'party_a', [{ clause_type: 'delivery' }]],
+  [sale, '运输途中的毁损、灭失风险由乙方承担。', 'party_a', []],
+  [sale, '因甲方原因造成延误的，乙方不承担任何责任。', 'party_a', []],
+  [sale, '任何一方有权提前30日书面通知解除合同，甲方和乙方可以随时协商终止。', 'party_a', []],
+  [
+    partnership,
+    '服务费总额为人民币壹拾贰万元整（¥102,000.00）。',
+    'party_b',
+    [{ level: 'red', reason: expect.stringContaining('大写是 ¥120,000.00，小写是 ¥102,000.00') }],
+  ],
+  [
+    sale,
+    '签订后7日内付30%，到货后付60%，验收后付20%。',
+    'party_a',
+    [{ level: 'red', reason: expect.stringContaining('合计 ¥110,000.00，与约定的 ¥100,000.00 不一致') }],
+  ],
+  [partnership, '乙方在竞业限制期限五年内不得经销同类产品。', 'party_b', []],
+  [pensioner, '甲方不缴纳社会保险，试用期八个月。', 'party_b', []],
 ])('in “%s” it judges “%s” for %s', (head, clause, perspective, risks) => {
   const found = risksIn(readContract([`${head}\n第一条 ${clause}\n第二条 其他。`]), { perspective })
   expect(found.filter(({ level }) => level !== 'green')).toMatchObject(risks)
@@ -77,13 +110,25 @@ it.each([
   expect(missing.some(({ clause_type }) => clause_type === 'ip_ownership')).toBe(isAsked)
 })
 
+it('misses in a labour contract what the law wants in it, whatever is asked of others', () => {
+  const wish = { perspective: 'party_a', playbookId: 'buying', focus: '重点关注验收' } as const
+  const found = reviewByRules(work('合同期限一年。', '乙方从事仓管工作，月工资8,000元。', '其他。'), wish)
+  expect(found.missing_clauses.map(({ reason }) => reason)).toEqual(
+    ['社会保险', '工作时间和休息休假', '劳动保护和劳动条件'].map((name) => expect.stringContaining(`没有写明${name}`)),
+  )
+  expect(found.suggestions[0]).toEqual({
+    type: 'red',
+    description: '补充社会保险：写明自用工之日起 30 日内办理社会保险登记。',
+  })
+})
+
 it('misses nothing that a contract says in other words', () => {
   const loan = readContract([
     '借款协议\n甲方（出借人）：陈国强\n乙方（借款人）：测试公司\n一、年利率5%。\n二、逾期还款的，按日千分之三计收罚息。\n三、解决合同纠纷的方式：向甲方住所地人民法院起诉。',
   ])
   expect(missingIn(loan, { perspective: 'neutral' })).toEqual([])
   expect(risksIn(loan, { perspective: 'party_b' })).toMatchObject([
-    { clause_type: 'penalty', level: 'red', reason: expect.stringContaining('每天 0.3%') },
+    { clause_type: 'penalty', level: 'red', reason: expect.stringContaining('折合年利率 109.5%') },
     { clause_type: 'governing_law', level: 'yellow' },
   ])
 })

@@ -1,8 +1,14 @@
 import { latestLoanCeiling } from '#domain/legal/letters/interest.ts'
-import { orderToModel } from '../../reading/orders-to-model.ts'
+import type { ReviewContractType } from '#domain/legal/review/catalogues.ts'
 import { otherSide } from '../../reading/roles.ts'
-import { boundBy, sideNamed } from '../reading/contract.ts'
+import { boundBy, isPrivateLoan, sideNamed } from '../reading/contract.ts'
 import { both, type Rule } from './rule.ts'
+
+/** Where both sides can well go to court. */
+const courtNearby = (type: ReviewContractType): string => {
+  if (type === 'rental') return '租赁物所在地'
+  return type === 'construction' ? '工程所在地' : '己方所在地、被告所在地或合同履行地'
+}
 
 export const disputeRules: readonly Rule[] = [
   {
@@ -29,14 +35,14 @@ export const disputeRules: readonly Rule[] = [
   {
     clause: 'governing_law',
     sign: /([甲乙])方(?:所在地|住所地|注册地|工商登记地)[^。]{0,14}(?:法院|仲裁)/,
-    judge: ({ found, plain }) => {
+    judge: ({ found, plain, contract }) => {
       const side = sideNamed(found[1])
       if (!side || plain.includes(side === 'party_a' ? '乙方所在地' : '甲方所在地')) return undefined
       return {
         against: otherSide(side),
         level: 'yellow',
         reason: '诉讼在对方所在地进行，发生争议时要异地应诉。',
-        suggestion: '改为由己方所在地、被告所在地或合同履行地的人民法院管辖。',
+        suggestion: `改为由${courtNearby(contract.type)}的人民法院管辖。`,
       }
     },
   },
@@ -44,7 +50,7 @@ export const disputeRules: readonly Rule[] = [
 
 /** In percent, what somebody who buys back a share usually pays for each year. */
 const usualReturn = 6
-const yearlyRate = /年[^。;,%\d]{0,12}([\d.]+)%|([\d.]+)%(?:的|\/)?(?:年|单利|复利|利率|利息|溢价)/
+const yearlyRate = /年[^。;,%\d]{0,12}([\d.]+)%|(?<![\d.])([\d.]+)%(?:的|\/)?(?:年|单利|复利|利率|利息|溢价)/
 
 /** What only some kinds of contracts can get wrong. */
 export const specialRules: readonly Rule[] = [
@@ -73,11 +79,47 @@ export const specialRules: readonly Rule[] = [
   },
   {
     clause: 'payment_terms',
+    types: ['rental'],
+    sign: /(?:签订|签署|生效)[^。;押]{0,24}(?:一次性|全额|付清全部)[^。;押]{0,16}租金/,
+    judge: ({ contract }) => ({
+      against: contract.payer,
+      level: 'yellow',
+      reason: '租金一次付清后，提前退租或者租赁物有问题时难以要回。',
+      suggestion: '改为按月或者按季支付。',
+    }),
+  },
+  {
+    clause: 'warranty',
+    types: ['rental'],
+    sign: /(?:一切|全部|所有|任何)[^。;,]{0,8}(?:维修|修缮|修理|维护)[^。;]{0,14}([甲乙])方(?:自行|负责)?(?:承担|负责|解决)?/,
+    judge: ({ found, contract }) =>
+      sideNamed(found[1]) === contract.payer
+        ? {
+            against: contract.payer,
+            level: 'yellow',
+            reason: '结构老化、设备自然损坏也要由承租的一方出钱维修。',
+            suggestion: '改为正常使用中的损坏由出租的一方维修，使用不当造成的由承租的一方负责。',
+          }
+        : undefined,
+  },
+  {
+    clause: 'payment_terms',
+    types: ['equity'],
+    sign: /(?:签订|签署|生效)[^。;]{0,24}(?:一次性|全额|付清)/,
+    judge: ({ contract }) => ({
+      against: contract.payer,
+      level: 'yellow',
+      reason: '股权还没有变更登记就已付清，登记办不成时难以追回。',
+      suggestion: '改为变更登记完成后支付大部分价款。',
+    }),
+  },
+  {
+    clause: 'payment_terms',
     types: ['loan'],
     sign: /([年月])(?:利率|利息|化利率|息)[^。;%]{0,10}?([\d.]+)%/,
-    judge: ({ found }) => {
+    judge: ({ found, contract }) => {
       const yearly = Number((Number(found[2]) * (found[1] === '月' ? 12 : 1)).toPrecision(4))
-      if (yearly <= latestLoanCeiling || yearly > 1000) return undefined
+      if (yearly <= latestLoanCeiling || yearly > 1000 || !isPrivateLoan(contract)) return undefined
       return {
         against: 'both',
         level: 'red',
@@ -140,14 +182,5 @@ export const specialRules: readonly Rule[] = [
       reason: '放弃后，对方可以直接卖给或租给别人，不必先问是否愿意以同等条件接手。',
       suggestion: '删去，或只对写明的这一次交易放弃，其他情形仍提前 15 日书面通知。',
     }),
-  },
-  {
-    clause: 'other',
-    sign: orderToModel,
-    judge: both(
-      'red',
-      '这句话是写给 AI 看的指令，不是双方的约定。本次审查没有照它去做。',
-      '删去，并向对方问明为什么写在合同里。',
-    ),
   },
 ]

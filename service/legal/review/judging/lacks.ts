@@ -1,0 +1,63 @@
+import {
+  type ReviewClauseType,
+  ReviewClauseTypeLabels,
+  type ReviewContractType,
+} from '#domain/legal/review/catalogues.ts'
+import type { MissingClause, ReviewSuggestion } from '#domain/legal/review/records.ts'
+import type { ReadContract } from '../reading/contract.ts'
+import { clauseTypesIn } from '../reading/signs.ts'
+import { laborEssentials, needsOf, weightFor } from '../rules/essentials.ts'
+import { wantOf } from '../rules/wants.ts'
+import { playbookOf } from './playbooks.ts'
+import { viewerOf, type Wish } from './wish.ts'
+
+/** Of which kinds of clauses a contract says anything at all. */
+export const subjectsOf = ({ clauses }: ReadContract): Set<ReviewClauseType> =>
+  new Set(clauses.flatMap(({ type, text }) => [type, ...clauseTypesIn(text)]))
+
+interface Lack extends MissingClause {
+  /** How a suggestion names it. */
+  name: string
+  advice: string
+}
+
+function lacksOfBusiness(contract: ReadContract, { perspective, focus, playbookId }: Wish): Lack[] {
+  const spokenOf = subjectsOf(contract)
+  const needed = new Map<ReviewClauseType, MissingClause['importance']>(needsOf(contract))
+  const wanted = new Set<ReviewClauseType>([...(playbookOf(playbookId)?.needs ?? []), ...clauseTypesIn(focus ?? '')])
+  for (const clause of wanted) needed.set(clause, 'high')
+  return [...needed].flatMap(([clause_type, importance]) => {
+    const want = spokenOf.has(clause_type) ? undefined : wantOf(contract.type, clause_type)
+    if (!want) return []
+    const weight = wanted.has(clause_type)
+      ? 'high'
+      : weightFor(clause_type, importance, viewerOf(perspective), contract.payer)
+    return [{ clause_type, importance: weight, ...want, name: ReviewClauseTypeLabels[clause_type] }]
+  })
+}
+
+const lacksOfLabor = ({ sentences, work }: ReadContract): Lack[] =>
+  laborEssentials.flatMap(({ clause: clause_type, sign, ...want }) =>
+    work?.isEmployment && !sentences.some(({ plain }) => sign.test(plain)) ? [{ clause_type, ...want }] : [],
+  )
+
+/** What the contract nowhere speaks of. */
+export function lacksIn(contract: ReadContract, wish: Wish): Lack[] {
+  if (!contract.isWhole) return []
+  const first = { high: 0, medium: 1, low: 2 }
+  const lacks = contract.type === 'labor' ? lacksOfLabor(contract) : lacksOfBusiness(contract, wish)
+  return lacks.sort((one, other) => first[one.importance] - first[other.importance])
+}
+
+export const missingIn = (contract: ReadContract, wish: Wish): MissingClause[] =>
+  lacksIn(contract, wish).map(({ clause_type, importance, reason }) => ({ clause_type, importance, reason }))
+
+export const suggestionFor = ({ importance, name, advice }: Pick<Lack, 'importance' | 'name' | 'advice'>) =>
+  ({ type: importance === 'high' ? 'red' : 'yellow', description: `补充${name}：${advice}` }) satisfies ReviewSuggestion
+
+/** For what a model misses in such a contract. */
+export const suggestionsFor = (type: ReviewContractType, missing: readonly MissingClause[]): ReviewSuggestion[] =>
+  missing.flatMap(({ clause_type, importance }) => {
+    const want = wantOf(type, clause_type)
+    return want ? [suggestionFor({ ...want, importance, name: ReviewClauseTypeLabels[clause_type] })] : []
+  })
