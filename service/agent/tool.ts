@@ -61,6 +61,8 @@ interface Common<Input extends z.ZodType> {
   input: Input
   /** For the rules that answer while no model is set up. */
   asked?: Asked
+  /** A model is told of it with every question; of the others where the open pages or the words call for them. */
+  isBasic?: boolean
   /** Draws on what earlier work has taught: not offered to people who have switched the assistant's memory off. */
   isMemory?: boolean
 }
@@ -102,7 +104,17 @@ export function tool(definition: unknown): AgentTool {
 export const mayUse = (member: Member, { permission }: Pick<AgentTool, 'permission'>): boolean =>
   permission === 'member' || [permission].flat().some((code) => can(member, code))
 
-export const schemaOf = ({ input }: AgentTool): object => z.toJSONSchema(input, { io: 'input', unrepresentable: 'any' })
+/** Without what no model needs: which draft of the standard it is, and the pattern of an id, whose format says enough. */
+export const schemaOf = ({ input }: AgentTool): object => {
+  const { $schema: _, ...schema } = z.toJSONSchema(input, {
+    io: 'input',
+    unrepresentable: 'any',
+    override: ({ jsonSchema }) => {
+      if (jsonSchema.format) delete jsonSchema.pattern
+    },
+  })
+  return schema
+}
 
 const byName = <Named extends { name: string }>(all: readonly Named[]): ReadonlyMap<string, Named> =>
   new Map(all.map((one) => [one.name, one]))

@@ -29,6 +29,7 @@ const queryVouchers = tool({
   title: '查询凭证',
   description: '按状态、日期和摘要查询凭证，最新的在前',
   permission: 'entries:view',
+  isBasic: true,
   risk: 'read',
   input: VoucherQuery,
   asked: ({ sentence }) => {

@@ -74,6 +74,7 @@ export const proposeVoucher = tool({
   description:
     '为一笔业务准备记账凭证，或补全、修改以前的草稿。不会写入账簿，用户确认后才保存为草稿凭证。同时有几笔业务时用 propose_journal_entry_batch。',
   permission: ['entries:create', 'entries:edit'],
+  isBasic: true,
   risk: 'write',
   plan: 'apply_journal_entry',
   input: ProposedVoucher.extend({
@@ -103,6 +104,7 @@ export const proposeVouchers = tool({
   title: '准备批量凭证方案',
   description: `为几笔业务各准备一张记账凭证，由用户一次确认。修改其中一张时，把草稿中尚未记账的凭证全部重新给出。一次最多 ${mostVouchers} 张。`,
   permission: ['entries:create', 'entries:edit'],
+  isBasic: true,
   risk: 'write',
   plan: 'apply_journal_entry_batch',
   input: z.object({

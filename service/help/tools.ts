@@ -11,6 +11,7 @@ const findHelp = tool({
   title: '查找帮助',
   description: '在帮助中心查找产品的操作步骤；用户问“怎么做”“在哪里”时使用，并在回答中保留帮助页面的链接',
   permission: 'ai:use',
+  isBasic: true,
   risk: 'read',
   input: z.object({ question: z.string().trim().min(1).max(200).describe('要做的事，如“新增科目”') }),
   asked: ({ sentence, isByHand }) => {

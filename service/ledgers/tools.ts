@@ -33,6 +33,7 @@ const queryAccounts = tool({
   description:
     '按编码或名称查询会计科目（含其下级科目）在某一天（不给 date 时为当前）的余额；不给 search 时返回全部有余额的科目',
   permission: ['accounts:view', 'entries:view'],
+  isBasic: true,
   risk: 'read',
   input: z.object({ search: z.string().max(50).optional(), date: Day.optional() }),
   asked: ({ sentence }) => {
@@ -70,6 +71,7 @@ const queryAccountDetail = tool({
   title: '查询科目明细账',
   description: '查询一个科目在一段日期内的期初、发生额、期末和逐笔明细；不给日期时为最近一个月',
   permission: mayReadBooks,
+  isBasic: true,
   risk: 'read',
   input: days({
     account: z.string().trim().min(1).max(100).describe('科目编码、名称或 ID'),

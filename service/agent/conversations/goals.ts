@@ -114,6 +114,7 @@ export const updateGoal = tool({
   description:
     '标记当前聊天的长期目标：只有确认目标已真正达成才用 complete；只有同一障碍连续出现且没有用户或外部变化就无法继续时才用 blocked',
   permission: 'ai:use',
+  isBasic: true,
   risk: 'read',
   input: z.object({ status: z.enum(['complete', 'blocked']) }),
   read: async ({ db, run, input: { status } }) => {

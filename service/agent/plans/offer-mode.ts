@@ -7,6 +7,7 @@ export const offerMode = tool({
   title: '切换工作方式',
   description: '询问模式下用户要记账或修改时调用：回答下方会出现“切换到规划并继续”的按钮',
   permission: 'ai:use',
+  isBasic: true,
   risk: 'read',
   input: z.object({}),
   read: async () => ({

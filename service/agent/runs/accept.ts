@@ -20,6 +20,7 @@ import { addMessage, chatFor, type RunRow } from '../conversations/conversations
 import { continueGoal } from '../conversations/goals.ts'
 import { agentRuns } from '../tables.ts'
 import { mayUse, type Toolbox } from '../tool.ts'
+import { withoutHiddenPages } from './open-pages.ts'
 
 /** By which way somebody asks, as the audit tells it. */
 export const channelOf = ({ user, http }: Pick<Caller, 'user' | 'http'>): string => {
@@ -80,7 +81,7 @@ export const accept = (
         id,
         sessionId: chat.sessionId,
         chatId: chat.id,
-        question: body,
+        question: withoutHiddenPages(body),
         module: body.module ?? 'general',
         mode: body.runtime_context?.mode ?? 'agent',
         surface: body.runtime_context?.surface ?? 'workspace',

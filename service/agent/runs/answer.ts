@@ -1,5 +1,6 @@
 import type { ReplyFields, RunAnswer, ToolEnvelope } from '#domain/agent/conversations/records.ts'
 import type { AgentRunEvent, AgentStreamEvent, RunStage } from '#domain/agent/conversations/stream.ts'
+import type { PlanCard } from '#domain/agent/plans/plans.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import { beginningOf, storable } from '#domain/text.ts'
 import {
@@ -30,6 +31,7 @@ import { mayUse, type Toolbox } from '../tool.ts'
 import { replyOf, type ToolResult, type Turn } from './answer-parts.ts'
 import { say } from './feed.ts'
 import { wantedBy } from './files-alone.ts'
+import { FittingTools } from './fitting-tools.ts'
 import { Guarding } from './guarding.ts'
 import { toolsFor, toolsOf } from './offered-tools.ts'
 import { openingOf } from './prompt.ts'
@@ -71,7 +73,7 @@ export class Answer {
     for (let round = 0; round < mostRounds; round++) {
       if (round > 0) await this.#forgetStopped(messages)
       const isKept = this.#steps.isNextKept
-      const turn = await this.#steps.take(() => this.#listen(model, messages, tools, text))
+      const turn = await this.#steps.take(() => this.#listen(model, messages, tools.descriptions, text))
       if (round === 0) this.#tell('processing', 'succeeded')
       if (isKept && turn.text) this.#say({ type: 'content', content: joined(text, turn.text).slice(text.length) })
       messages.push({ role: 'assistant', content: turn.text, calls: turn.calls })
@@ -87,7 +89,8 @@ export class Answer {
       let hasPlan = false
       for (const call of turn.calls) {
         const isTooMuch: boolean = hasPlan && this.#named(call.name)?.risk !== 'read'
-        const result: ToolResult = await this.#steps.take(async () => (isTooMuch ? oneAtATime : this.#use(call)))
+        const result: ToolResult =
+          tools.answerTo(call) ?? (await this.#steps.take(async () => (isTooMuch ? oneAtATime : this.#use(call))))
         hasPlan ||= result.plan !== undefined
         if (result.plan) this.#tell('action_plan', 'succeeded', { payload: { action_plan: result.plan } })
         // What the model has proposed itself proves no figure.
@@ -116,7 +119,7 @@ export class Answer {
       const known = { materials, module, memory, skills: this.#skills, wanted, now: service.now() }
       return { memory, messages: await openingOf(db, run, known) }
     }
-    const { task, isModel, tools, ...first } = await transact(async (db) => {
+    const { task, isModel, permitted, ...first } = await transact(async (db) => {
       await this.#steps.load(db)
       this.#skills = module ? [] : await chosenSkills(db, this.toolbox, run, service.now())
       const task = hasPictures ? 'ocr' : (module?.task ?? 'bookkeeping')
@@ -124,7 +127,7 @@ export class Answer {
       return {
         task,
         isModel,
-        tools: await toolsFor(db, this.toolbox, run, service.now(), this.#module),
+        permitted: await toolsFor(db, this.toolbox, run, service.now(), this.#module),
         ...(await opening(db)),
       }
     })
@@ -134,7 +137,7 @@ export class Answer {
       const model = fitting
         ? withoutModel(fitting, run.question, sent, { userId: run.userId, workspaceId: run.workspaceId })
         : standIn(this.toolbox)
-      return { ...first, module: fitting, tools, hasPictures, isModel: false, model }
+      return { ...first, module: fitting, tools: new FittingTools(permitted), hasPictures, isModel: false, model }
     }
     const model = modelFor(settings, transact, { task, runId: run.id })
     const limit = settings.AI_CONTEXT_TOKENS
@@ -149,6 +152,7 @@ export class Answer {
             }),
           )
     if (!module) this.#guarding = await this.#guardingOf(messages)
+    const tools = new FittingTools(permitted, module ? undefined : { question: run.question, messages })
     return { module, messages, tools, hasPictures, isModel: true, model, context: contextOf(memory) }
   }
 
@@ -175,10 +179,10 @@ export class Answer {
     const { text, results } =
       (await this.#guarding?.check(said, this.#results, { service, transact, signal })) ?? unchecked
     this.#results = results
-    const fields = this.#results.flatMap(({ plan }) => plan?.preview_payload.fields ?? [])
-    // Its title has sums, which the service has reckoned.
+    const cards = this.#results.flatMap(({ plan }) => (plan ? [plan.preview_payload] : []))
+    const fields = cards.flatMap((card) => card.fields ?? [])
     const plans = [cardInText({ title: '', fields })]
-    const read = [...sources, ...earlierValues(fields)]
+    const read = [...sources, ...earlierValues(fields), ...cards.flatMap(ownSums)]
     if (text.startsWith(said)) return this.#finish(withDoubts(text, plans, read, hasPictures), reasoning)
     // What the model has thought is as doubtful as what it has said.
     return this.#finish(withDoubts(text, plans, [...read, text], hasPictures), '')
@@ -306,6 +310,14 @@ export class Answer {
     this.#events.push({ ...event, ...more })
     say(this.run, { ...event, ...more })
   }
+}
+
+const figuresIn = (text: string): string[] => text.match(/\d[\d,]*\.\d{2}/g) ?? []
+
+/** A title's sum of what a model has proposed is reckoned here; a single amount stands among the fields as well. */
+function ownSums({ title = '', fields = [] }: Partial<PlanCard>): string[] {
+  const proposed = new Set(figuresIn(cardInText({ title: '', fields })))
+  return figuresIn(title).filter((figure) => !proposed.has(figure))
 }
 
 /** Of a plan, its text says all that its fields say. */

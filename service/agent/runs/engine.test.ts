@@ -170,3 +170,71 @@ it('lets no second plan of the same moment take the place of the first', async (
   expect(told).toEqual([expect.stringContaining('pending'), expect.stringContaining('propose_journal_entry_batch')])
   expect(body.action_plan.input_payload.items).toHaveLength(2)
 })
+
+it('asks to check what the model has put into a batch, and not the total that the service has reckoned', async () => {
+  const other = {
+    ...entry,
+    lines: [
+      { accountCode: '5602', debitAmount: '55' },
+      { accountCode: '1002', creditAmount: '55' },
+    ],
+  }
+  script.push(calls('propose_journal_entry_batch', { items: [{ input: entry }, { input: other }] }))
+  script.push(says('两张凭证合计 ¥355.10，请确认。'))
+  const { body } = await house.request('POST /api/agent/chat', owner, question('支付办公费两次，第一次 300.10 元'))
+  expect(body.answer).toBe('两张凭证合计 ¥355.10，请确认。\n\n请核对：¥55.00 未出现在账簿数据、附件或您的提问中。')
+})
+
+const toolsOf = (place: number): string[] => asked[place]?.tools?.map(({ function: { name } }) => name) ?? []
+
+it('tells a model of the tools that fit the question, and of any other by name', async () => {
+  asked.length = 0
+  script.push(calls('more_tools', { names: ['compliance-events-create'] }))
+  script.push(calls('compliance-events-create', { title: '寄样品', due_date: '2026-12-24' }), says('请确认。'))
+  const { body } = await house.request('POST /api/agent/chat', owner, question('提醒我明天寄样品'))
+  expect(toolsOf(0)).toEqual(expect.arrayContaining(['propose_journal_entry', 'help-find', 'more_tools']))
+  expect(toolsOf(0)).not.toContain('compliance-events-create')
+  expect(toolsOf(1)).toContain('compliance-events-create')
+  expect(body.action_plan.preview_payload.summary).toContain('寄样品')
+
+  asked.length = 0
+  script.push(says('没有。'))
+  await house.request('POST /api/agent/chat', owner, question('库存还有多少'))
+  expect(toolsOf(0)).toContain('inventory-overview')
+})
+
+it('tells a model what the page says of itself, and nothing where that is switched off', async () => {
+  const front = {
+    routeKey: 'audit_snapshots',
+    tabId: 't1',
+    title: '审计快照',
+    pathname: '/audit-snapshots',
+    params: { periodId: 'p-1' },
+    selection: ['s-1'],
+    capabilities: ['audit_snapshots.query'],
+    actions: ['audit_snapshots.create'],
+  }
+  const runtime_context = {
+    surface: 'copilot',
+    mode: 'agent',
+    page_context: front,
+    page_contexts: [front, { title: '存货' }],
+  }
+  const ask = async (slots: string[], page_context?: object) => {
+    asked.length = 0
+    script.push(says('好的。'))
+    const context_envelope = { enabled_slots: slots, skills: [] }
+    const sent = { ...question('这是什么'), runtime_context, context_envelope, page_context }
+    const { body } = await house.request('POST /api/agent/chat', owner, sent)
+    const { rows } = await house.superuser.query('select question::text from agent_runs where id = $1', [body.run_id])
+    return [JSON.stringify(asked[0]?.messages), rows[0].question]
+  }
+  const controls = [{ role: 'button', label: '封存账簿' }]
+  const [told] = await ask(['page'], { ...front, pageSnapshot: { text: '已封存 2 份', controls } })
+  for (const said of ['审计快照', '已封存 2 份', 'periodId=p-1', 's-1', '封存账簿', '存货'])
+    expect(told).toContain(said)
+  expect(toolsOf(0)).toContain('audit_snapshots-create')
+
+  for (const text of await ask([])) expect(text).not.toMatch(/审计快照|存货/)
+  expect(toolsOf(0)).not.toContain('audit_snapshots-create')
+})

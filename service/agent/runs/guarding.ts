@@ -7,11 +7,14 @@ import type { ToolResult } from './answer-parts.ts'
 
 const materials = [factsMark, pageMark, fileMark]
 
+/** What came with a question, in nobody's words. */
+export const isMaterial = ({ content }: ModelMessage): boolean => materials.some((mark) => content.startsWith(mark))
+
 const doubt = '\n\n请查证：'
 
 /** What somebody has typed proves nothing, nor does an answer that was in doubt itself. */
-const isProof = ({ role, content }: ModelMessage): boolean =>
-  role === 'user' ? materials.some((mark) => content.startsWith(mark)) : !content.includes(doubt)
+const isProof = (message: ModelMessage): boolean =>
+  message.role === 'user' ? isMaterial(message) : !message.content.includes(doubt)
 
 /** Holds what a model says to what a module vouches for, where it speaks of the module's subject. */
 export class Guarding {

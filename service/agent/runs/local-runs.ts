@@ -17,6 +17,7 @@ import { agentRuns } from '../tables.ts'
 import type { Toolbox } from '../tool.ts'
 import { accept } from './accept.ts'
 import { type Ending, end, isRun, lapsed, start } from './engine.ts'
+import { describe } from './fitting-tools.ts'
 import { toolsFor } from './offered-tools.ts'
 import { openingOf } from './prompt.ts'
 
@@ -89,7 +90,7 @@ export const localRunRoutes = (toolbox: Toolbox): Served[] =>
           lease_expires_at: takenUntil(run).toISOString(),
           secret: secretOf(run, service.settings),
           messages: said.filter(isSaid).map(({ role, content }) => ({ role, content })),
-          tools: isChat ? await toolsFor(db, toolbox, run, now) : [],
+          tools: isChat ? (await toolsFor(db, toolbox, run, now)).map(describe) : [],
         }
       })
     }),

@@ -1,11 +1,10 @@
-import type { ToolDescription } from '../../ai/index.ts'
 import { memberNow } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { RunRow } from '../conversations/conversations.ts'
 import { goalOf, updateGoal } from '../conversations/goals.ts'
 import { preferencesOf } from '../conversations/preferences.ts'
 import { offerMode } from '../plans/offer-mode.ts'
-import { type AgentTool, mayUse, schemaOf, type Toolbox } from '../tool.ts'
+import { type AgentTool, mayUse, type Toolbox } from '../tool.ts'
 
 /** A module's own, or those of all areas. */
 export const toolsOf = ({ modules, tools }: Toolbox, module: string): readonly AgentTool[] =>
@@ -18,7 +17,7 @@ export async function toolsFor(
   run: RunRow,
   now: Date,
   module = run.module,
-): Promise<ToolDescription[]> {
+): Promise<AgentTool[]> {
   const { workspaceId, userId, toolScopes: scopes, mode, chatId } = run
   const member = await memberNow(db, { userId, workspaceId, scopes, now })
   const hasGoal = !run.isLocal && (await goalOf(db, chatId)) !== undefined
@@ -27,5 +26,4 @@ export async function toolsFor(
     .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
     .filter((tool) => hasMemory || !tool.isMemory)
     .filter((tool) => (tool !== updateGoal || hasGoal) && (tool !== offerMode || mode === 'ask'))
-    .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))
 }

@@ -1,7 +1,6 @@
 import { slotValuesText } from '#domain/agent/drafts/slots.ts'
 import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
 import { formatPercent } from '#domain/money.ts'
-import { isRecord, recordOf } from '#domain/records.ts'
 import { beginningOf, oneLine } from '#domain/text.ts'
 import { taxpayerTypeLabel } from '#domain/workspaces/options.ts'
 import { effectiveVatRate } from '#domain/workspaces/vat.ts'
@@ -19,7 +18,8 @@ import type { Memory } from '../conversations/memory.ts'
 import { preferencesOf } from '../conversations/preferences.ts'
 import type { ChosenSkill } from '../skills/chosen.ts'
 import { notesOnDrafts } from '../stand-in/draft-notes.ts'
-import { type Facts, factsMark, pageMark } from '../stand-in/facts.ts'
+import { type Facts, factsMark } from '../stand-in/facts.ts'
+import { pageNotes } from './open-pages.ts'
 
 const details = { concise: '回答尽量简短。', balanced: '', detailed: '回答给出依据和计算过程。' }
 const writing = '需要写入时调用工具生成方案，由用户确认后才会执行。'
@@ -81,7 +81,7 @@ export async function openingOf(db: Db, run: RunRow, known: Known): Promise<Mode
     ...skills.map(({ instructions }) => instructions),
   ]
   const asked = history.find(({ runId }) => runId === run.id)
-  const page = pageText(run.question.page_context)
+  const page = pageNotes(run.question)
   const { conversation_summary: summaryWish, documents: filesWish } = run.question.context_profile?.slots ?? {}
   const filled = slotValuesText(run.question.structured_input)
   return [
@@ -109,10 +109,3 @@ export async function openingOf(db: Db, run: RunRow, known: Known): Promise<Mode
 }
 
 const summaryMark = '【此前对话的要点】\n'
-
-function pageText(page: unknown): string {
-  if (!isRecord(page)) return ''
-  const { title, routeKey } = page
-  const { text } = recordOf(page.pageSnapshot)
-  return `${pageMark}${String(title ?? routeKey ?? '')}\n${typeof text === 'string' ? beginningOf(text, 8000) : ''}`
-}
