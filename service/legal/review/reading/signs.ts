@@ -15,7 +15,7 @@ const clauseSigns: Signs<Exclude<ReviewClauseType, 'other'>> = [
   ],
   ['acceptance', /验收|检验/g],
   ['warranty', /质量|质保|保修|维修|修缮|陈述与保证|声明与保证/g],
-  ['penalty', /违约金|滞纳金|定金|罚息/g],
+  ['penalty', /违约金|滞纳金|定金(?!额)|罚息/g],
   ['termination', /解除|终止|退租|解约/g],
   ['indemnification', /赔偿(?!责任)|补偿/g],
   ['liability', /违约责任|责任/g],
@@ -47,7 +47,7 @@ const contractSigns: Signs<Exclude<ReviewContractType, 'other'>> = [
   ['guarantee', /(?:担保|保证|抵押|质押)(?:合同|协议)/g],
   ['loan', /(?:借款|贷款)(?:合同|协议)?/g],
   ['franchise', /加盟|特许经营/g],
-  ['agency', /代理|经销/g],
+  ['agency', /代理(?!记账|报税|申报|报关|招标)|经销/g],
   ['equity', /股权|增资|投资协议/g],
   ['partnership', /合伙|合作(?:合同|协议)/g],
   ['rental', /租赁|承租|租房/g],
@@ -64,7 +64,7 @@ export function contractTypeOf(text: string): ReviewContractType {
   const title = text
     .split('\n')
     .slice(0, 6)
-    .find((line) => /(?:合同|协议|协议书)(?:书)?\s*(?:[（(].*)?$/.test(line.slice(0, 40)))
+    .find((line) => /(?:合同|协议)书?\s*(?:[（(A-Z].*)?$/.test(line.slice(0, 40)))
   const [named] = (title && contractSigns.find(([, sign]) => title.search(sign) >= 0)) || []
   if (named) return named
   const count = (sign: RegExp) => text.match(sign)?.length ?? 0

@@ -19,9 +19,11 @@ export interface TermsOfWork {
 const writtenDay = String.raw`(\d{4})年(\d{1,2})月(\d{1,2})日`
 const term = new RegExp(`${writtenDay}起?[，,]?(?:至|到)${writtenDay}`)
 
+const ofWhole = new RegExp(`(?<!试用期[^。;,]{0,6})${term.source}`)
+
 /** "自2026年1月1日起至2026年12月31日止" */
-export function daysOfTerm(plain: string): { start: Day; end: Day } | undefined {
-  const parts = term.exec(plain)?.slice(1) ?? []
+export function daysOfTerm(plain: string, sign = term): { start: Day; end: Day } | undefined {
+  const parts = sign.exec(plain)?.slice(1) ?? []
   const [start = '', end = ''] = [parts.slice(0, 3), parts.slice(3)].map((day) =>
     day.map((part) => part.padStart(2, '0')).join('-'),
   )
@@ -29,7 +31,7 @@ export function daysOfTerm(plain: string): { start: Day; end: Day } | undefined 
 }
 
 function monthsIn(plain: string): number | undefined {
-  const days = daysOfTerm(plain)
+  const days = daysOfTerm(plain, ofWhole)
   if (days) return wholeMonths(days.start, days.end)
   const [, long, unit] = /(?:合同|期限)[^。;试]{0,8}?(?<!\d)(\d{1,2})(年|个月)/.exec(plain) ?? []
   return long ? Number(long) * (unit === '年' ? 12 : 1) : undefined

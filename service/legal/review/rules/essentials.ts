@@ -82,10 +82,10 @@ const essentials: Readonly<Record<ReviewContractType, readonly Need[]>> = {
 
 /** Cleaning, guarding or carrying leaves nothing behind that could belong to anybody. */
 const workResult =
-  /软件|程序|源代码|著作|作品|成果|文案|视频|素材|课件|商标|(?:开发|设计|制作|创作|拍摄|撰写|编写|策划)(?!商|建设|单位|用途|标准|要求)/
+  /(?:咨询|调研|研究|分析|评估)报告|(?:咨询|规划|策划)方案|软件|程序|源代码|著作|作品|成果|文案|视频|素材|课件|商标|(?:开发|设计|制作|创作|拍摄|撰写|编写|策划)(?!商|建设|单位|用途|标准|要求)/
 
 export const needsOf = ({ type, clauses }: Pick<ReadContract, 'type' | 'clauses'>): readonly Need[] =>
-  type === 'service' && !clauses.some(({ text }) => workResult.test(text))
+  (type === 'service' || type === 'consulting') && !clauses.some(({ text }) => workResult.test(text))
     ? essentials[type].filter(([clause]) => clause !== 'ip_ownership')
     : essentials[type]
 

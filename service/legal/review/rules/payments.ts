@@ -47,8 +47,15 @@ export const paymentRules: readonly Rule[] = [
     judge: ({ contract }) => ({
       against: contract.payer,
       level: 'yellow',
-      reason: '交付之前就已付清，数量或质量不符时没有尾款可以扣留。',
-      suggestion: '保留 10% 左右的尾款，验收合格后 30 日内支付。',
+      ...(contract.type === 'service' || contract.type === 'consulting'
+        ? {
+            reason: '服务还没有提供就已付清，做得不好或者中途停止时难以追回。',
+            suggestion: '改为分期支付，或者保留 10% 左右的尾款。',
+          }
+        : {
+            reason: '交付之前就已付清，数量或质量不符时没有尾款可以扣留。',
+            suggestion: '保留 10% 左右的尾款，验收合格后 30 日内支付。',
+          }),
     }),
   },
   {

@@ -67,11 +67,11 @@ function depositIn({ found, contract: { total } }: Judged): number {
   return cents && total.cents ? rounded(Number((cents * 10_000n) / total.cents) / 100) : Number(behind ?? before ?? 0)
 }
 
-const size = String.raw`定金(?:,?(?:金额|数额|比例|即))?(?:(?!退|返|没收|赔|违约|逾期)[^。;,%\d]){0,16}`
+const size = String.raw`定金(?!额)(?:,?(?:金额|数额|比例|即))?(?:(?!退|返|没收|赔|违约|逾期)[^。;,%\d]){0,16}`
 const deposit: Rule = {
   clause: 'penalty',
   sign: new RegExp(
-    String.raw`${size}([\d.]+)%(?![^。;,]{0,12}违约金)|(?<![\d.])([\d.]+)%[^。;,违%]{0,12}定金|${size}([\d,]+(?:\.\d+)?)元`,
+    String.raw`${size}([\d.]+)%(?![^。;,]{0,12}违约金)|(?<![\d.])([\d.]+)%[^。;,违%]{0,12}定金(?!额)|${size}([\d,]+(?:\.\d+)?)元`,
   ),
   judge: (judged) => {
     const share = depositIn(judged)

@@ -22,6 +22,11 @@ it.each<[string, string[], string | undefined]>([
     '合同期限 12 个月，试用期最长 2 个月，这里是 6 个月',
   ],
   ['two months for a year', [`${year}二个月。`, pay, '其他。'], undefined],
+  [
+    'probation before the term',
+    ['试用期自2026年1月1日起至2026年6月30日止，合同自2026年1月1日起至2028年12月31日止。', pay, '其他。'],
+    undefined,
+  ],
   ['probation by its days', [`${year}自2026年1月1日至2026年2月28日。`, pay, '其他。'], undefined],
   ['six months for three years', ['合同期限三年，试用期六个月。', pay, '其他。'], undefined],
   ['too little during probation', [`${year}二个月。`, `${pay}5,000元。`, '其他。'], '即 ¥6,400.00'],
@@ -77,6 +82,7 @@ it.each<[string, string, 'party_a' | 'party_b', object[]]>([
     'party_a',
     [{ reason: expect.stringMatching(/^合同既约定定金又约定违约金/) }],
   ],
+  [sale, '最终以审定金额为准，逾期交货的，支付合同总价5%的违约金。', 'party_a', []],
   [sale, '货物交付承运人后，毁损、灭失的风险由甲方承担。', 'party_a', [{ clause_type: 'delivery' }]],
   [sale, '运输途中的毁损、灭失风险由乙方承担。', 'party_a', []],
   [sale, '因甲方原因造成延误的，乙方不承担任何责任。', 'party_a', []],
@@ -150,6 +156,8 @@ it.each([
   ['雇佣合同', 'labor'],
   ['退休返聘协议', 'labor'],
   ['法律顾问聘用合同', 'consulting'],
+  ['代理记账服务合同', 'service'],
+  ['技术服务合同 TECHNICAL SERVICE AGREEMENT', 'service'],
 ])('takes “%s” for %s, on which depends who may read it', (title, type) => {
   expect(readContract([`${title}\n甲方：测试公司\n乙方：李晓梅\n每月报酬8,000元。`]).type).toBe(type)
 })

@@ -66,8 +66,21 @@ const wants: Wants = {
   },
 }
 
+const ofServices: Partial<Wants> = {
+  delivery: {
+    reason: '没有写明服务的内容、时间和标准，做得怎样难以认定。',
+    advice: '写明服务的内容、起止时间和标准。',
+  },
+  acceptance: {
+    reason: '没有约定怎样确认服务完成，付款时容易争执。',
+    advice: '写明确认服务完成的标准和期限。',
+  },
+}
+
 /** Where a kind of contract needs something else under the same name. */
 const wantsOfKind: Partial<Record<ReviewContractType, Partial<Wants>>> = {
+  service: ofServices,
+  consulting: ofServices,
   rental: {
     payment_terms: {
       reason: '没有约定租金怎样支付，收租没有依据。',

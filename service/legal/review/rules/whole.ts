@@ -12,7 +12,7 @@ export interface WholeFinding {
 
 /** Told where both are asked at once, else where the deposit is agreed. */
 function depositAndPenalty({ type, sentences }: ReadContract): WholeFinding[] {
-  const deposits = sentences.filter(({ plain }) => plain.includes('定金'))
+  const deposits = sentences.filter(({ plain }) => /定金(?!额)/.test(plain))
   const sentence = deposits.find(({ plain }) => plain.includes('违约金')) ?? deposits[0]
   if (type === 'labor' || !sentence || !sentences.some(({ plain }) => plain.includes('违约金'))) return []
   const finding = both(
