@@ -41,6 +41,8 @@ export interface FinanceDataQuality {
   period: {
     status?: PeriodStatus
     source: 'accounting_period' | 'as_of' | 'calendar_month'
+    /** "2026年12月". */
+    name: string
     start_date: string
     end_date: string
   }

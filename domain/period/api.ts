@@ -64,7 +64,8 @@ export const accountingPeriodsApi = {
   reopen: endpoint('POST /api/rpc/reopen_accounting_period', periodClosers, {
     act: ['reopen', 'period'],
     body: Step,
-    reply: reply<{ success: boolean }>(),
+    /** With the names of all that it has opened: those around the period open too. */
+    reply: reply<{ success: boolean; reopened: string[] }>(),
   }),
   /** Every closed period that ends after this one begins, so that an error can be corrected in all of them. */
   reopenFrom: endpoint('POST /api/rpc/batch_reopen_periods_from', periodClosers, {
@@ -76,7 +77,9 @@ export const accountingPeriodsApi = {
 }
 
 export const closingApi = {
+  /** Of the period asked for while it is open, else of the one whose turn it is. */
   preflight: endpoint('POST /api/period-end/preflight-close', 'period:view', {
+    query: z.object({ period_id: z.uuid().optional() }),
     isLogged: false,
     reply: reply<ClosePreflight>(),
   }),

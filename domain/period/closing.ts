@@ -34,7 +34,7 @@ export interface TaskStanding {
 
 /** What stands between today and a closed period. */
 export interface ClosePreflight {
-  /** The oldest open period of the smallest kind that has begun. */
+  /** Unless another one was asked for, the oldest open period of the smallest kind that has begun. */
   period: AccountingPeriod | null
   checks: ClosePreflightCheck[]
   canClose: boolean

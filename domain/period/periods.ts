@@ -97,3 +97,22 @@ export const liesWithin = (one: Span, longer: Span): boolean =>
 /** Those that are closed by themselves: no other one that the company sees lies within them. */
 export const smallestPeriods = <Period extends Span>(seen: readonly Period[]): Period[] =>
   seen.filter((period) => !seen.some((other) => other !== period && liesWithin(other, period)))
+
+interface Standing extends Span {
+  status: PeriodStatus
+}
+
+const closed = ({ status }: Standing): boolean => status === 'closed'
+
+/** What opens with one period: nothing is called closed that takes vouchers again. */
+export const reopenedWith = <Period extends Standing>(periods: readonly Period[], period: Period): Period[] =>
+  periods.filter((other) => closed(other) && liesWithin(period, other))
+
+/** Every closed one that ends after this one begins, so that an error can be corrected wherever it went. */
+export const reopenedFrom = <Period extends Standing>(periods: readonly Period[], from: Span): Period[] =>
+  periods.filter(
+    (period) =>
+      closed(period) &&
+      period.endDate >= from.startDate &&
+      !periods.some((longer) => longer.status === 'locked' && liesWithin(period, longer)),
+  )

@@ -1,9 +1,9 @@
 import { eq, lte, min, sql } from 'drizzle-orm'
 import { AccountCodes, type ChartRole, plays } from '#domain/bookkeeping/chart-roles.ts'
-import { addDays, type Day, firstOfMonth, lastOfMonth } from '#domain/dates.ts'
+import { addDays, type Day, firstOfMonth, lastOfMonth, monthNumberOf, yearOf } from '#domain/dates.ts'
 import { type AccountSums, heldBySide, standsOnWrongSide } from '#domain/ledgers/books.ts'
 import { sumOf, toDecimal } from '#domain/money.ts'
-import { isShut } from '#domain/period/periods.ts'
+import { isShut, periodName } from '#domain/period/periods.ts'
 import type { CounterpartyReceivables, FinanceDataQuality } from '#domain/period-end/api.ts'
 import { bankLineCounts, duplicateBankLines, latestIgnoredLines } from '../banking/index.ts'
 import { accounts, voucherCounts, vouchers } from '../bookkeeping/tables.ts'
@@ -11,7 +11,7 @@ import type { Db } from '../core/database/database.ts'
 import type { Transact } from '../core/http/serve.ts'
 import { notFound } from '../core/refusal.ts'
 import { accountSums, sumsByCounterparty } from '../ledgers/index.ts'
-import { type PeriodRow, readCalendar, runCloseChecks } from '../period/index.ts'
+import { nameOfPeriod, type PeriodRow, readCalendar, runCloseChecks } from '../period/index.ts'
 import { duplicateVouchers } from './duplicates.ts'
 import { readinessOf, toBankTwins, toIgnored, toWrongSided } from './findings.ts'
 
@@ -143,6 +143,7 @@ export async function financeChecks(
     period: {
       ...(period && { status: period.status }),
       source: period ? 'accounting_period' : 'calendar_month',
+      name: period ? nameOfPeriod(period) : periodName({ year: yearOf(end), month: monthNumberOf(end) }),
       start_date: span.startDate,
       end_date: end,
     },
@@ -158,7 +159,7 @@ export async function financeChecks(
       checks_page: '/finance-checks',
       journal_entries_pending: `/journal-entries?status=${waiting.unposted > 0 || waiting.approved === 0 ? 'pending' : 'to_post'}&end_date=${end}`,
       bank_reconciliation: `/reconciliation?status=unmatched&end_date=${end}`,
-      period_end: '/period-end',
+      period_end: period ? `/period-end?periodId=${period.id}` : '/period-end',
       receivables_ledger: `/ledger?tab=detail&accountId=${ledger?.id ?? ''}&${ledgerDays}`,
     },
     ...(checks && { close_readiness: readinessOf(checks) }),

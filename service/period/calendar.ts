@@ -15,6 +15,7 @@ const statusOn = ({ status, startDate }: PeriodRow, today: Day): PeriodStatus =>
   status === 'future' && startDate <= today ? 'open' : status
 
 export const nameOfPeriod = (period: PeriodRow): string => periodName(period)
+export const namesOf = (periods: readonly PeriodRow[]): string => periods.map(nameOfPeriod).join('、')
 
 /** By which a company closes its books: by the month or by the quarter. */
 export async function taxpayerTypeOf(db: Db): Promise<string | null> {

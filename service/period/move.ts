@@ -1,11 +1,11 @@
 import { inArray } from 'drizzle-orm'
-import { liesWithin } from '#domain/period/periods.ts'
+import { liesWithin, reopenedFrom, reopenedWith } from '#domain/period/periods.ts'
 import { membersWho } from '../core/access/access.ts'
 import { logAct, statusChange } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { notify } from '../core/news/notify.ts'
 import { changedMeanwhile, existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
-import { nameOfPeriod, type PeriodRow, readCalendar } from './calendar.ts'
+import { nameOfPeriod, namesOf, type PeriodRow, readCalendar } from './calendar.ts'
 import { failedBlockers } from './checks.ts'
 import { holdPeriods } from './hold.ts'
 import { accountingPeriods } from './tables.ts'
@@ -15,8 +15,6 @@ export interface Mover {
   /** Asked only when the periods are held: vouchers may have been posted while this waited for its turn. */
   clock: () => Date
 }
-
-const namesOf = (periods: readonly PeriodRow[]): string => periods.map(nameOfPeriod).join('、')
 
 /** The calendar as it stands, while nobody else can change it or write to the books. */
 async function holdCalendar(db: Db, clock: Mover['clock']) {
@@ -31,6 +29,7 @@ async function holdCalendar(db: Db, clock: Mover['clock']) {
   return {
     now,
     all,
+    seen,
     find,
     /** Those that are closed by themselves inside a longer one. */
     partsOf: (period: PeriodRow) => smallest.filter((other) => other !== period && liesWithin(other, period)),
@@ -92,35 +91,29 @@ async function tellOfClosing(db: Db, period: PeriodRow, userId: string, now: Dat
   await notify(db, others, notice, now)
 }
 
-/** What lies around it opens too: nothing is called closed that takes vouchers again. */
-export async function reopenPeriod(db: Db, id: string, { clock }: Mover): Promise<PeriodRow> {
+/** Answers with all that have opened, for those that lie around it do too. */
+export async function reopenPeriod(db: Db, id: string, { clock }: Mover): Promise<PeriodRow[]> {
   const { now, all, find, partsOf, hiddenIn } = await holdCalendar(db, clock)
   const period = find(id)
   if (period.status !== 'closed') throw standsOtherwise(period)
-  const around = all.filter((row) => row !== period && liesWithin(period, row))
-  const locked = around.find(({ status }) => status === 'locked')
+  const locked = all.find((row) => row.status === 'locked' && liesWithin(period, row))
   if (locked) throw refuse(409, 'PERIOD_LOCKED', `${nameOfPeriod(locked)}已锁定，其中的期间不能再重新开启`)
   const parts = partsOf(period)
   if (parts.length > 0 && !parts.some(({ status }) => status === 'open')) {
     const message = `${nameOfPeriod(period)}内的期间都已结账，请直接重新开启需要更正的期间：${namesOf(parts)}`
     throw refuse(409, 'PERIOD_HOLDS_CLOSED_ONES', message)
   }
-  await open(db, [period, ...hiddenIn(period), ...around.filter(({ status }) => status === 'closed')], now)
+  const reopened = reopenedWith(all, period)
+  await open(db, [...reopened, ...hiddenIn(period)], now)
   await logPeriod(db, 'reopen', period)
-  return period
+  return reopened
 }
 
-/** Every closed period that ends after this one begins, so that an error can be corrected wherever it went. */
+/** Answers with those that the company sees, which are the ones that its people have agreed to open. */
 export async function reopenPeriodsFrom(db: Db, id: string, { clock }: Mover) {
-  const { now, all, find } = await holdCalendar(db, clock)
+  const { now, all, seen, find } = await holdCalendar(db, clock)
   const from = find(id)
-  const locked = all.filter(({ status }) => status === 'locked')
-  const reopened = all.filter(
-    (period) =>
-      period.status === 'closed' &&
-      period.endDate >= from.startDate &&
-      !locked.some((longer) => liesWithin(period, longer)),
-  )
+  const reopened = reopenedFrom(all, from)
   if (reopened.length > 0) await open(db, reopened, now)
-  return { from, reopenedIds: idsOf(reopened) }
+  return { from, reopenedIds: idsOf(reopened.filter((period) => seen.includes(period))) }
 }

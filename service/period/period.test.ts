@@ -110,7 +110,8 @@ describe('what is called closed takes no voucher', () => {
           code: 'PERIOD_HOLDS_CLOSED_ONES',
           message: expect.stringContaining('2026年1月'),
         })
-        await inTurn(company, 'reopen', ['2026年2月'])
+        const { body } = await step(company, 'reopen', '2026年2月')
+        expect(body.reopened.sort()).toEqual(['2026年2月', '2026年第1季度'])
       },
       ['2026年1月', '2026年3月'],
     ],

@@ -4,7 +4,7 @@ import type { SignedIn } from '../core/access/access.ts'
 import { fields } from '../core/fields.ts'
 import { serve } from '../core/http/serve.ts'
 import type { Service } from '../core/service.ts'
-import { type PeriodRow, readCalendar } from './calendar.ts'
+import { nameOfPeriod, type PeriodRow, readCalendar } from './calendar.ts'
 import { closePeriod, type Mover, reopenPeriod, reopenPeriodsFrom } from './move.ts'
 import { preflight, sayNoneNeeded, visitTask } from './tasks.ts'
 import { periodToClose } from './to-close.ts'
@@ -46,8 +46,8 @@ export const periodRoutes = serve(accountingPeriodsApi, {
     return { success: true }
   },
   reopen: async ({ db, body, ...caller }) => {
-    await reopenPeriod(db, body.p_period_id, moverOf(caller))
-    return { success: true }
+    const reopened = await reopenPeriod(db, body.p_period_id, moverOf(caller))
+    return { success: true, reopened: reopened.map(nameOfPeriod) }
   },
   reopenFrom: async ({ db, body, record, ...caller }) => {
     const { from, reopenedIds } = await reopenPeriodsFrom(db, body.p_from_period_id, moverOf(caller))
@@ -63,8 +63,9 @@ export const periodRoutes = serve(accountingPeriodsApi, {
 })
 
 export const closingRoutes = serve(closingApi, {
-  preflight: async ({ db, now }) => {
-    const period = await periodToClose(db, now)
+  preflight: async ({ db, query, now }) => {
+    const asked = (await readCalendar(db, now)).seen.find(({ id }) => id === query.period_id)
+    const period = asked?.status === 'open' ? asked : await periodToClose(db, now)
     if (!period) return { period: null, checks: [], canClose: false, tasks: [] }
     return { period: toPeriod(period), ...(await preflight(db, period, now)) }
   },

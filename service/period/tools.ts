@@ -2,11 +2,11 @@ import { z } from 'zod'
 import { type Day, yearOf } from '#domain/dates.ts'
 import { days } from '#domain/inputs.ts'
 import { accountingPeriodsApi } from '#domain/period/api.ts'
-import { liesWithin, PeriodStatusNames } from '#domain/period/periods.ts'
+import { liesWithin, PeriodStatusNames, reopenedWith } from '#domain/period/periods.ts'
 import { type AgentTool, isQuery, tool } from '../agent/index.ts'
 import type { Db } from '../core/database/database.ts'
 import { changedMeanwhile, refuse } from '../core/refusal.ts'
-import { findPeriod, nameOfPeriod, readCalendar } from './calendar.ts'
+import { findPeriod, nameOfPeriod, namesOf, readCalendar } from './calendar.ts'
 import { runCloseChecks } from './checks.ts'
 import { closePeriod, reopenPeriod } from './move.ts'
 import { periodToClose } from './to-close.ts'
@@ -123,12 +123,18 @@ const reopenOne = tool({
     if (period.status !== 'closed') throw changedMeanwhile(`${nameOfPeriod(period)}未结账，无需重新开启`)
     return { input: { periodId }, subjects: [`period ${periodId}`] }
   },
-  card: async ({ db, input: { periodId } }) => ({
-    title: `重新开启${await inWords(db, periodId)}，之后可以更正其中的凭证`,
-    fields: [],
-  }),
+  card: async ({ db, input: { periodId }, now }) => {
+    const { periods } = await readCalendar(db, now)
+    const others = periods.flatMap((period) =>
+      period.id === periodId ? reopenedWith(periods, period).filter((other) => other !== period) : [],
+    )
+    return {
+      title: `重新开启${await inWords(db, periodId)}，之后可以更正其中的凭证`,
+      fields: others.length > 0 ? [{ label: '一并重新开启', value: namesOf(others) }] : [],
+    }
+  },
   apply: async ({ input, ...working }) => ({
-    reopened: nameOfPeriod(await reopenPeriod(working.db, input.periodId, working)),
+    reopened: namesOf(await reopenPeriod(working.db, input.periodId, working)),
   }),
 })
 

@@ -7,7 +7,7 @@ export function addressIn(
   { id, start_date, end_date }: AccountingPeriod,
   vouchers: 'all' | 'pending' = 'all',
 ): string {
-  if (route === '/reports') return `${route}?periodId=${id}`
+  if (route === '/reports' || route === '/finance-checks') return `${route}?periodId=${id}`
   const days = `start_date=${start_date}&end_date=${end_date}`
   if (route === '/tax') return `${route}?tab=filing&${days}`
   if (route === '/payroll') return `${route}?tab=payroll&month=${monthOf(start_date)}`

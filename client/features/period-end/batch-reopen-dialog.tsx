@@ -3,7 +3,7 @@ import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import type { AccountingPeriod } from '#domain/period/api.ts'
-import { periodName } from '#domain/period/periods.ts'
+import { periodName, reopenedFrom } from '#domain/period/periods.ts'
 import { isEnterprise } from './reopen-guidance.tsx'
 
 interface BatchReopenDialogProps {
@@ -15,11 +15,17 @@ interface BatchReopenDialogProps {
   onClose: () => void
 }
 
+const withDays = (period: AccountingPeriod) => ({
+  ...period,
+  startDate: period.start_date,
+  endDate: period.end_date,
+})
+
 /** The way to correct errors in closed periods: open everything since, then go forward and close one after the other. */
 export function BatchReopenDialog({ from, periods, standard, onConfirm, onClose }: BatchReopenDialogProps) {
-  const affected = periods
-    .filter(({ status, start_date }) => status === 'closed' && start_date >= from.start_date)
-    .sort((one, other) => one.start_date.localeCompare(other.start_date))
+  const affected = reopenedFrom(periods.map(withDays), withDays(from)).sort((one, other) =>
+    one.start_date.localeCompare(other.start_date),
+  )
   return (
     <ConfirmDialog
       title="确认回溯更正"

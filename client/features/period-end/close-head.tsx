@@ -1,6 +1,6 @@
 import { LockSimpleIcon } from '@phosphor-icons/react/LockSimple'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { usePeriodStep } from '#client/features/period/index.ts'
+import { usePeriodClosing } from '#client/features/period/index.ts'
 import { PageActions } from '#client/ui/page-actions.tsx'
 import { accountingPeriodsApi } from '#domain/period/api.ts'
 import type { ClosePreflight } from '#domain/period/closing.ts'
@@ -8,15 +8,14 @@ import { periodName } from '#domain/period/periods.ts'
 import { type PeriodEndTask, progressOf } from '#domain/period/tasks.ts'
 
 interface CloseHeadProps {
-  workspaceId: string
   preflight: ClosePreflight
   tasks: readonly PeriodEndTask[]
 }
 
 /** Which period is to be closed, what is still in the way, and the closing itself. */
-export function CloseHead({ workspaceId, preflight: { period, canClose }, tasks }: CloseHeadProps) {
+export function CloseHead({ preflight: { period, canClose }, tasks }: CloseHeadProps) {
   const { may } = usePermissions()
-  const { mutate, isPending } = usePeriodStep('close')
+  const { close, question, isPending } = usePeriodClosing()
   const { missing, done } = progressOf(tasks)
   if (!period)
     return (
@@ -46,10 +45,11 @@ export function CloseHead({ workspaceId, preflight: { period, canClose }, tasks 
             icon: LockSimpleIcon,
             isDisabled: !!obstacle || !mayClose,
             isBusy: isPending,
-            run: () => mutate({ body: { p_workspace_id: workspaceId, p_period_id: period.id } }),
+            run: () => close(period),
           }}
         />
       </div>
+      {question}
     </section>
   )
 }

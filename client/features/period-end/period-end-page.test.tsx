@@ -32,10 +32,18 @@ interface Given {
   periods?: AccountingPeriod[]
   permissions?: string[]
   taxpayerType?: string
+  path?: string
   answers?: Parameters<typeof serve>[0]
 }
 
-function open({ preflight, periods = [march], permissions = closer, taxpayerType = 'general', answers }: Given) {
+function open({
+  preflight,
+  periods = [march],
+  permissions = closer,
+  taxpayerType = 'general',
+  path = '/',
+  answers,
+}: Given) {
   const sent = serve({
     'POST /api/period-end/preflight-close': () => json(preflight()),
     'GET /api/accounting-periods': () => json(periods),
@@ -48,7 +56,7 @@ function open({ preflight, periods = [march], permissions = closer, taxpayerType
       <Address />
     </>
   )
-  return { ...openScreen(screen, permissions, { company }), sent }
+  return { ...openScreen(screen, permissions, { company, path }), sent }
 }
 
 const card = (name: string) => within(screen.getByRole('region', { name }))
@@ -74,6 +82,20 @@ it('closes the period that the service has judged, and judges the next one', asy
     p_period_id: 'p3',
   })
   expect(screen.queryByRole('button', { name: '查看 凭证审核' })).toBeNull()
+})
+
+it('asks before it closes a period that still runs', async () => {
+  const period = { ...march, id: 'running', end_date: '2999-03-31' }
+  const { user, sent } = open({
+    preflight: () => preflightOf('completed', { period }),
+    answers: { 'POST /api/rpc/close_accounting_period': () => json({ success: true }) },
+  })
+  const isClosed = () => pathsOf(sent).some((path) => path.endsWith('close_accounting_period'))
+  await user.click(await screen.findByRole('button', { name: '关闭会计期间' }))
+  const question = within(screen.getByRole('alertdialog', { name: '2025年3月尚未结束' }))
+  expect(isClosed()).toBe(false)
+  await user.click(question.getByRole('button', { name: '仍要关闭' }))
+  expect(isClosed()).toBe(true)
 })
 
 it.each([
@@ -152,6 +174,12 @@ it('leaves months out of the history of a company that closes by the quarter now
   expect(screen.getAllByRole('button', { name: /的更多操作$/ })).toHaveLength(5)
 })
 
+it('judges the period that its address names', async () => {
+  const { sent } = open({ preflight: () => preflightOf('completed'), path: `/period-end?periodId=${march.id}` })
+  await screen.findByRole('heading', { name: '当前会计期间：2025年3月' })
+  expect(pathsOf(sent)).toContain(`POST /api/period-end/preflight-close?period_id=${march.id}`)
+})
+
 it('names the periods that are opened together, and how to correct them', async () => {
   const { user, sent } = open({
     preflight: () => preflightOf('completed'),
@@ -160,13 +188,17 @@ it('names the periods that are opened together, and how to correct them', async 
       'POST /api/rpc/batch_reopen_periods_from': () => json({ success: true, reopened_count: 4, reopened_ids: [] }),
     },
   })
-  await user.click(await screen.findByRole('button', { name: '2025年4月 的更多操作' }))
+  // Its quarter and year began earlier and open all the same.
+  await user.click(await screen.findByRole('button', { name: '2025年5月 的更多操作' }))
   await user.click(screen.getByRole('menuitem', { name: '从此期间回溯' }))
   const dialog = within(screen.getByRole('alertdialog', { name: '确认回溯更正' }))
-  expect(dialog.getAllByRole('listitem').map(({ textContent }) => textContent)).toEqual(
-    expect.arrayContaining(['2025年4月', '2025年第2季度', '2025年5月', '2025年6月']),
-  )
+  expect(
+    dialog
+      .getAllByRole('listitem')
+      .map(({ textContent }) => textContent)
+      .slice(0, 4),
+  ).toEqual(['2025年度', '2025年第2季度', '2025年5月', '2025年6月'])
   await user.click(dialog.getByRole('button', { name: '确认回溯 4 个期间' }))
   await screen.findByText('企业准则 — 追溯重述法')
-  expect(sent.find(({ path }) => path.includes('batch_reopen'))?.body).toMatchObject({ p_from_period_id: 'p4' })
+  expect(sent.find(({ path }) => path.includes('batch_reopen'))?.body).toMatchObject({ p_from_period_id: 'p5' })
 })

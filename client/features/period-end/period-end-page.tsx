@@ -28,7 +28,7 @@ function PeriodEnd({ company }: { company: Workspace }) {
           const tasks = tasksOf(company, answer)
           return (
             <>
-              <CloseHead workspaceId={company.id} preflight={answer} tasks={tasks} />
+              <CloseHead preflight={answer} tasks={tasks} />
               {answer.period && (
                 <CloseList
                   period={answer.period}

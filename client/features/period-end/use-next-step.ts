@@ -27,7 +27,7 @@ export function useNextStep({ task, route }: ClosePoint, period: AccountingPerio
   const page = task?.route ?? route
   if (!page || task?.status === 'error') return undefined
   const isOpen = task?.status === 'in-progress'
-  const address = route ?? addressIn(page, period, isOpen && task.id === 'voucher-review' ? 'pending' : 'all')
+  const address = addressIn(page, period, isOpen && task.id === 'voucher-review' ? 'pending' : 'all')
   return {
     label: '继续',
     isNext: true,

@@ -1,4 +1,5 @@
 export { AccountingPeriodsPanel } from './accounting-periods-panel.tsx'
+export { usePeriodClosing } from './closing.tsx'
 export { PeriodStatusBadge } from './period-status.tsx'
 export {
   periodFamilies,

@@ -11,6 +11,7 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type AccountingPeriod, accountingPeriodsApi, type PeriodType } from '#domain/period/api.ts'
 import { PeriodStatusNames, PeriodTypeNames, periodName, seenPeriods } from '#domain/period/periods.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { usePeriodClosing } from './closing.tsx'
 import { PeriodStatusBadge } from './period-status.tsx'
 import { usePeriodStep } from './periods.ts'
 
@@ -80,31 +81,37 @@ const columns: Column<AccountingPeriod>[] = [
 
 function PeriodTable({ workspaceId, periods }: { workspaceId: string; periods: readonly AccountingPeriod[] }) {
   const mayMove = usePermissions().may(accountingPeriodsApi.close)
-  const close = usePeriodStep('close')
+  const closing = usePeriodClosing()
   const reopen = usePeriodStep('reopen')
   const action = (period: AccountingPeriod) => {
     if (period.status !== 'open' && period.status !== 'closed') return null
-    const [step, label] = period.status === 'open' ? ([close, '结账'] as const) : ([reopen, '重开'] as const)
+    const isOpen = period.status === 'open'
     return (
       <RowActs
         of={periodName(period)}
         next={{
-          label,
+          label: isOpen ? '结账' : '重开',
           isDisabled: !mayMove,
-          isBusy: [close, reopen].some(({ isPendingOn }) => isPendingOn(period.id)),
-          run: () => step.mutate({ body: { p_workspace_id: workspaceId, p_period_id: period.id } }),
+          isBusy: [closing, reopen].some(({ isPendingOn }) => isPendingOn(period.id)),
+          run: () =>
+            isOpen
+              ? closing.close(period)
+              : reopen.mutate({ body: { p_workspace_id: workspaceId, p_period_id: period.id } }),
         }}
       />
     )
   }
   return (
-    <DataTable
-      label="会计期间"
-      list={listed(periods)}
-      columns={columns}
-      keyOf={({ id }) => id}
-      actions={action}
-      empty="暂无会计期间,请先初始化"
-    />
+    <>
+      <DataTable
+        label="会计期间"
+        list={listed(periods)}
+        columns={columns}
+        keyOf={({ id }) => id}
+        actions={action}
+        empty="暂无会计期间,请先初始化"
+      />
+      {closing.question}
+    </>
   )
 }

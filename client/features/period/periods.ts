@@ -70,6 +70,10 @@ export function usePeriodStep(step: keyof typeof steps) {
   return useWrite(endpoint, {
     action,
     done,
+    more: (answer) =>
+      'reopened' in answer && answer.reopened.length > 1
+        ? `共 ${answer.reopened.length} 个期间：${answer.reopened.join('、')}`
+        : undefined,
     recordOf: ({ body }) => body.p_period_id,
     onDone: (_, { body }) =>
       queryClient.setQueryData(accountingPeriodsQuery(body.p_workspace_id ?? '').queryKey, (list) =>

@@ -10,7 +10,7 @@ const allowed: { parameter: string; on?: string; values: readonly string[] | Reg
     on: '/reports',
     values: ['balance-sheet', 'income-statement', 'cash-flow', 'equity-changes', 'financial-analysis'],
   },
-  { parameter: 'periodId', on: '/reports', values: uuid },
+  ...['/reports', '/period-end', '/finance-checks'].map((on) => ({ parameter: 'periodId', on, values: uuid })),
   { parameter: 'section', on: '/related-party-compliance', values: ['partners', 'transactions', 'evidence'] },
   { parameter: 'context', values: ['cross-border', 'hk', 'mo'] },
   { parameter: 'mode', on: '/custom-ledgers/new', values: ['blank', 'template', 'duplicate'] },

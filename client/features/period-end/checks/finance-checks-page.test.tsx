@@ -24,7 +24,13 @@ const answer: FinanceDataQuality = {
   receivables: { normal_balance: '1200.00', reverse_balance: '0.00', account_count: 1, entry_count: 2 },
   payables: { normal_balance: '0.00' },
   prepayments: { net: '0.00' },
-  period: { status: 'open', source: 'accounting_period', start_date: '2026-12-01', end_date: '2026-12-31' },
+  period: {
+    status: 'open',
+    source: 'accounting_period',
+    name: '2026年12月',
+    start_date: '2026-12-01',
+    end_date: '2026-12-31',
+  },
   quality: {
     has_issues: true,
     issue_count: 2,

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useLocation } from 'react-router'
+import { useLocation, useSearchParams } from 'react-router'
 import { usePeeks } from '#client/features/ledgers/index.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -14,7 +14,7 @@ import { ReverseBalancesCard } from './reverse-balances-card.tsx'
 
 /** Why the figures can't be trusted yet, with the way to each record behind a reason. */
 export default function FinanceChecksPage() {
-  const answer = useFinanceDataQuality()
+  const answer = useFinanceDataQuality(useSearchParams()[0].get('periodId'))
   const { start_date, end_date } = answer.data?.period ?? {}
   const days = start_date && end_date ? { startDate: start_date, endDate: end_date } : undefined
   const { drawer, ...peeks } = usePeeks({ ...answer, data: days })

@@ -18,13 +18,14 @@ export function PreCloseChecklist({ answer }: { answer: FinanceDataQuality }) {
   const items = preCloseChecklist(answer)
   const pending = items.filter(({ done }) => !done).length
   const [text, tone]: [string, Tone] = pending === 0 ? ['可以结账', 'success'] : [`${pending} 项待处理`, 'warning']
-  const { end_date, source } = answer.period
+  const { name, end_date, source } = answer.period
   return (
     <Card role="region" aria-label="结账前检查">
       <CardBar
         title={
           <span className="flex items-center gap-1.5">
             结账前检查
+            <span className="font-normal text-muted-foreground">{name}</span>
             <ToneBadge tone={tone} className="font-normal">
               {text}
             </ToneBadge>

@@ -173,14 +173,32 @@ interface OpenStepProps extends Pick<StepProps, 'name' | 'text' | 'notes' | 'act
   period: AccountingPeriod
 }
 
-/** The button does what leads on with it on the page, too. */
+/** The button does what leads on with it on the page, too; what posts a voucher says so before. */
 function OpenStep({ point, period, notes = point.findings.map(({ message }) => message), ...step }: OpenStepProps) {
   const next = useNextStep(point, period)
+  const [isAsking, setAsking] = useState(false)
+  const isPosting = next?.label === '损益结转'
   const state = isBlocked(point) ? 'blocked' : 'open'
   return (
     <Step {...step} notes={notes} state={state}>
       {next && (
-        <StepButton name={step.name} isBlocked={state === 'blocked'} disabled={next.isDisabled} onClick={next.run} />
+        <StepButton
+          name={step.name}
+          isBlocked={state === 'blocked'}
+          disabled={next.isDisabled}
+          onClick={isPosting ? () => setAsking(true) : next.run}
+        />
+      )}
+      {next && isAsking && (
+        <ConfirmDialog
+          title={`结转${periodName(period)}损益`}
+          action="结转并过账"
+          variant="default"
+          onConfirm={next.run}
+          onClose={() => setAsking(false)}
+        >
+          将生成一张日期为 {period.end_date} 的凭证并直接过账，把收入和费用科目的余额转入本年利润。
+        </ConfirmDialog>
       )}
     </Step>
   )
