@@ -54,3 +54,4 @@ export const AlertDayChoices = [1, 7, 14, 30, 60, 90] as const
 export const usualAlertDays: readonly number[] = [30, 7]
 /** Days before a contract renews itself on which people can still stop it. */
 export const usualNoticeDays = 30
+export const noticeProblem = '自动续约提前提醒天数应为 0 到 365'

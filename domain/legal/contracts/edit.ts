@@ -1,6 +1,13 @@
 import { z } from 'zod'
 import { ContractStatuses, ContractTypes } from './catalogues.ts'
-import { contractProblems, defaultContractForm, nodesOf, PaymentPlanRow } from './form.ts'
+import {
+  ContractFormLabels,
+  contractProblems,
+  defaultContractForm,
+  nodesOf,
+  PaymentPlanRow,
+  readNumber,
+} from './form.ts'
 import type { ContractObligation } from './obligations.ts'
 import type { ContractDetail } from './records.ts'
 
@@ -13,11 +20,16 @@ const Fields = z.object({
   contract_type: z.enum(ContractTypes),
   party_a: typed,
   party_b: typed,
+  counterparty_credit_code: typed,
+  counterparty_contact: typed,
+  counterparty_phone: typed,
+  contract_subject: typed,
   amount: typed,
   signed_date: typed,
   effective_date: typed,
   expiry_date: typed,
   auto_renewal: z.boolean(),
+  renewal_notice_days: typed,
   alert_days: z.array(z.number()),
   remark: typed,
   status: z.enum(ContractStatuses),
@@ -33,8 +45,13 @@ export const ContractEditLabels: Readonly<Record<keyof ContractEdit, string>> = 
   status: '状态',
   party_a: '甲方',
   party_b: '乙方',
+  counterparty_credit_code: ContractFormLabels.counterpartyCreditCode,
+  counterparty_contact: ContractFormLabels.counterpartyContact,
+  counterparty_phone: ContractFormLabels.counterpartyPhone,
+  contract_subject: ContractFormLabels.contractSubject,
   amount: '金额',
   auto_renewal: '自动续约',
+  renewal_notice_days: '续约提前提醒（天）',
   signed_date: '签署日',
   effective_date: '生效日',
   expiry_date: '到期日',
@@ -61,11 +78,16 @@ export const editOf = (contract: ContractDetail): ContractEdit => ({
   contract_type: contract.contract_type,
   party_a: contract.party_a,
   party_b: contract.party_b,
+  counterparty_credit_code: contract.counterparty_credit_code ?? '',
+  counterparty_contact: contract.counterparty_contact ?? '',
+  counterparty_phone: contract.counterparty_phone ?? '',
+  contract_subject: contract.contract_subject ?? '',
   amount: contract.amount ?? '',
   signed_date: contract.signed_date ?? '',
   effective_date: contract.effective_date ?? '',
   expiry_date: contract.expiry_date ?? '',
   auto_renewal: contract.auto_renewal,
+  renewal_notice_days: String(contract.renewal_notice_days),
   alert_days: contract.alert_days,
   remark: contract.remark ?? '',
   status: contract.status,
@@ -79,10 +101,23 @@ const nameOf: Readonly<Record<string, keyof ContractEdit>> = {
   signedDate: 'signed_date',
   startDate: 'effective_date',
   endDate: 'expiry_date',
+  renewalNoticeDays: 'renewal_notice_days',
   paymentPlan: 'payment_plan',
 }
 
-type Judged = Omit<ContractEdit, 'contract_number' | 'contract_type' | 'alert_days' | 'remark' | 'status'>
+type Judged = Pick<
+  ContractEdit,
+  | 'title'
+  | 'party_a'
+  | 'party_b'
+  | 'amount'
+  | 'signed_date'
+  | 'effective_date'
+  | 'expiry_date'
+  | 'auto_renewal'
+  | 'renewal_notice_days'
+  | 'payment_plan'
+>
 
 export const editProblems = (edit: Judged) =>
   contractProblems({
@@ -96,6 +131,8 @@ export const editProblems = (edit: Judged) =>
     startDate: edit.effective_date,
     endDate: edit.expiry_date,
     autoRenewal: edit.auto_renewal,
+    // Without a renewal nobody sees the field, or misses it.
+    ...(edit.auto_renewal && { renewalNoticeDays: edit.renewal_notice_days }),
     paymentPlan: edit.payment_plan,
   })
 
@@ -106,8 +143,9 @@ export const EditedContract = Fields.superRefine((edit, context) => {
   } of editProblems(edit)) {
     context.addIssue({ code: 'custom', path: [nameOf[field] ?? field, ...inside], message })
   }
-}).transform(({ amount, signed_date, effective_date, expiry_date, payment_plan, ...edit }) => ({
+}).transform(({ amount, signed_date, effective_date, expiry_date, renewal_notice_days, payment_plan, ...edit }) => ({
   ...edit,
+  ...(edit.auto_renewal && { renewal_notice_days: readNumber(renewal_notice_days) ?? 0 }),
   amount: amount.trim() || null,
   signed_date: signed_date || null,
   effective_date: effective_date || null,

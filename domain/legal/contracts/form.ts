@@ -3,7 +3,7 @@ import { largestAmount } from '../../bookkeeping/inputs.ts'
 import { type Day, isDay } from '../../dates.ts'
 import { type FormStart, inOrder } from '../../inputs.ts'
 import { absolute, type Cents, parseAmount, sumOf, toDecimal } from '../../money.ts'
-import { type ContractType, ContractTypes, usualAlertDays, usualNoticeDays } from './catalogues.ts'
+import { type ContractType, ContractTypes, noticeProblem, usualAlertDays, usualNoticeDays } from './catalogues.ts'
 import { ContractAttachmentDraft, type ContractDraft } from './draft.ts'
 import type { PaymentNode } from './obligations.ts'
 
@@ -125,7 +125,7 @@ const readAmount = (text: string): Cents | undefined => {
   return cents !== undefined && cents >= 0n && cents < largestAmount ? cents : undefined
 }
 /** Undefined for an empty field, NaN for what is no number. */
-const readNumber = (text: string): number | undefined => {
+export const readNumber = (text: string): number | undefined => {
   const plain = text.normalize('NFKC').replace('。', '.').trim()
   return plain ? Number(plain) : undefined
 }
@@ -180,11 +180,7 @@ export function contractProblems(form: ContractForm): Problem[] {
     ['endDate', isWrongDay(endDate), '结束日期必须为有效的 YYYY-MM-DD'],
     ['endDate', !inOrder(startDate, endDate), '结束日期不能早于开始日期'],
     ['endDate', autoRenewal && !endDate.trim(), '自动续约合同必须填写结束日期'],
-    [
-      'renewalNoticeDays',
-      !(Number.isInteger(notice) && notice >= 0 && notice <= 365),
-      '自动续约提前提醒天数应为 0 到 365',
-    ],
+    ['renewalNoticeDays', !(Number.isInteger(notice) && notice >= 0 && notice <= 365), noticeProblem],
   ]
   return [
     ...wrong.flatMap(([field, isWrong, message]) => (isWrong ? [{ path: [field], message }] : [])),

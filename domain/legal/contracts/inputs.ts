@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { Day, optionalText, PageSize } from '../../inputs.ts'
-import { ContractStatuses, ContractTypes } from './catalogues.ts'
+import { ContractStatuses, ContractTypes, noticeProblem } from './catalogues.ts'
 import { ContractDraft, Figure } from './draft.ts'
 
 const text = (what: string, longest: number) => optionalText(what, longest).optional()
@@ -28,11 +28,16 @@ export const ContractChange = z.object({
   contract_type: z.enum(ContractTypes, '请选择合同类型').optional(),
   party_a: z.string().trim().max(200, '甲方名称最多200个字符').optional(),
   party_b: z.string().trim().max(200, '乙方名称最多200个字符').optional(),
+  counterparty_credit_code: text('统一社会信用代码', 18),
+  counterparty_contact: text('联系人', 100),
+  counterparty_phone: text('联系方式', 100),
+  contract_subject: text('合同标的', 2000),
   amount: Figure.nullable().optional(),
   signed_date: day,
   effective_date: day,
   expiry_date: day,
   auto_renewal: z.boolean().optional(),
+  renewal_notice_days: z.number().int(noticeProblem).min(0, noticeProblem).max(365, noticeProblem).optional(),
   remark: text('备注', 2000),
   status: z.enum(ContractStatuses, '请选择状态').optional(),
   alert_days: ContractDraft.shape.alertDays.unwrap().optional(),

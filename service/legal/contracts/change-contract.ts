@@ -39,21 +39,28 @@ function standingWanted(
 
 const amountOf = ({ amount }: StoredContract): string => (amount === null ? '' : toDecimal(amount))
 
+const kept = <Value>(wanted: Value | undefined, before: Value): Value => (wanted === undefined ? before : wanted)
+
 /** Money as decimal text, empty for none. An emptied title or party keeps the old one. */
 function valuesOf(change: ContractChange, before: StoredContract) {
   return {
     title: change.title || before.title,
-    contractNumber: change.contract_number === undefined ? before.contractNumber : change.contract_number,
+    contractNumber: kept(change.contract_number, before.contractNumber),
     contractType: change.contract_type ?? before.contractType,
     partyA: change.party_a || before.partyA,
     partyB: change.party_b || before.partyB,
+    counterpartyCreditCode: kept(change.counterparty_credit_code, before.counterpartyCreditCode),
+    counterpartyContact: kept(change.counterparty_contact, before.counterpartyContact),
+    counterpartyPhone: kept(change.counterparty_phone, before.counterpartyPhone),
+    contractSubject: kept(change.contract_subject, before.contractSubject),
     amount: change.amount === undefined ? amountOf(before) : (change.amount?.trim() ?? ''),
-    signedDate: change.signed_date === undefined ? before.signedDate : change.signed_date,
-    effectiveDate: change.effective_date === undefined ? before.effectiveDate : change.effective_date,
-    expiryDate: change.expiry_date === undefined ? before.expiryDate : change.expiry_date,
+    signedDate: kept(change.signed_date, before.signedDate),
+    effectiveDate: kept(change.effective_date, before.effectiveDate),
+    expiryDate: kept(change.expiry_date, before.expiryDate),
     autoRenewal: change.auto_renewal ?? before.autoRenewal,
+    renewalNoticeDays: change.renewal_notice_days ?? before.renewalNoticeDays,
     alertDays: change.alert_days ?? before.alertDays,
-    remark: change.remark === undefined ? before.remark : change.remark,
+    remark: kept(change.remark, before.remark),
   }
 }
 
@@ -67,6 +74,7 @@ function check(values: ReturnType<typeof valuesOf>, paymentPlan: ContractForm['p
     effective_date: values.effectiveDate ?? '',
     expiry_date: values.expiryDate ?? '',
     auto_renewal: values.autoRenewal,
+    renewal_notice_days: String(values.renewalNoticeDays),
     payment_plan: paymentPlan,
   })
   if (problem) throw refuse(422, 'VALIDATION_ERROR', problem.message)

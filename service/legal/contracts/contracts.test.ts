@@ -107,6 +107,9 @@ it('changes what is named, by the rules of the form, and never undoes a colleagu
   const before = await read(id)
   const after = await change(id, { title: '', contract_number: '', amount: null, updated_at: before.updated_at })
   expect(after.body).toMatchObject({ title: before.title, contract_number: null, amount: null })
+  const told = { counterparty_contact: '王经理', counterparty_phone: '0571-1', contract_subject: '保养' }
+  await change(id, { ...told, renewal_notice_days: 60 })
+  expect(await read(id)).toMatchObject({ ...told, renewal_notice_days: 60, counterparty_credit_code: null })
   house.later(1000)
   await change(id, { remark: '同事的修改' }, member)
   expect(await change(id, { remark: '旧的', updated_at: after.body.updated_at })).toMatchObject({
@@ -121,6 +124,7 @@ it('changes what is named, by the rules of the form, and never undoes a colleagu
       '合计',
     ],
     [{ status: 'expired' }, '合同尚未到期'],
+    [{ renewal_notice_days: 366 }, '0 到 365'],
   ]
   for (const [body, message] of wrong) {
     expect(await change(id, body)).toMatchObject({ status: 422, body: { message: expect.stringContaining(message) } })

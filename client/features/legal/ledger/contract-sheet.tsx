@@ -10,6 +10,7 @@ import { ListState } from '#client/ui/list-state.tsx'
 import { Sheet, SheetContent, SheetTitle } from '#client/ui/sheet.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { contractsApi } from '#domain/legal/contracts/api.ts'
+import { ContractEditLabels as labels } from '#domain/legal/contracts/edit.ts'
 import type { ContractDetail } from '#domain/legal/contracts/records.ts'
 import { DutyList } from '../duties/duty-list.tsx'
 import { ContractRemindersPanel } from '../reminders/contract-reminders-panel.tsx'
@@ -121,6 +122,22 @@ function Details({ contract, obligationId }: { contract: ContractDetail; obligat
         <div className="col-span-2">
           <Fact name="乙方">{contract.party_b}</Fact>
         </div>
+        {contract.counterparty_credit_code && (
+          <div className="col-span-2">
+            <Fact name={labels.counterparty_credit_code} isCode>
+              {contract.counterparty_credit_code}
+            </Fact>
+          </div>
+        )}
+        {contract.counterparty_contact && (
+          <Fact name={labels.counterparty_contact}>{contract.counterparty_contact}</Fact>
+        )}
+        {contract.counterparty_phone && <Fact name={labels.counterparty_phone}>{contract.counterparty_phone}</Fact>}
+        {contract.contract_subject && (
+          <Fact name={labels.contract_subject} isWide>
+            {contract.contract_subject}
+          </Fact>
+        )}
         <Fact name="金额">
           <span className="font-semibold tabular-nums">{amountOf(contract)}</span>
         </Fact>
@@ -129,6 +146,11 @@ function Details({ contract, obligationId }: { contract: ContractDetail; obligat
         <Fact name="到期日期">
           <EndDay contract={contract} /> <EndHint contract={contract} />
         </Fact>
+        {contract.auto_renewal && (
+          <div className="col-span-2">
+            <Fact name={labels.auto_renewal}>{`提前 ${contract.renewal_notice_days} 天提醒`}</Fact>
+          </div>
+        )}
         {contract.alert_days.length > 0 && (
           <div className="col-span-2">
             <Fact name="提醒设置">{contract.alert_days.map((days) => `提前 ${days} 天`).join('、')}</Fact>

@@ -4,7 +4,7 @@ import type { Leaving } from '#client/shell/tabs/leave-question.tsx'
 import { useSavedForm } from '#client/shell/use-saved-form.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Form } from '#client/ui/form.tsx'
-import { AmountField, ChoiceField, DayField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
+import { AmountField, ChoiceField, DayField, LongTextField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { ContractStatusLabels } from '#domain/legal/contracts/catalogues.ts'
 import { EditedContract, editOf, ContractEditLabels as labels } from '#domain/legal/contracts/edit.ts'
@@ -58,8 +58,49 @@ export function EditContractForm({ contract, leaving, onClose }: EditContractFor
           <ChoiceField control={control} name="status" label={labels.status} options={statuses} />
           <TextField control={control} name="party_a" label={labels.party_a} />
           <TextField control={control} name="party_b" label={labels.party_b} />
-          <AmountField control={control} name="amount" label={`${labels.amount}（${contract.currency}）`} />
-          <SwitchField control={control} name="auto_renewal" label={labels.auto_renewal} />
+          <TextField
+            control={control}
+            name="counterparty_credit_code"
+            label={labels.counterparty_credit_code}
+            className="sm:col-span-2!"
+          />
+          <TextField
+            control={control}
+            name="counterparty_contact"
+            label={labels.counterparty_contact}
+            className="sm:col-span-2!"
+          />
+          <TextField
+            control={control}
+            name="counterparty_phone"
+            label={labels.counterparty_phone}
+            className="sm:col-span-2!"
+          />
+          <LongTextField
+            control={control}
+            name="contract_subject"
+            label={labels.contract_subject}
+            rows={2}
+            className="col-span-full!"
+          />
+          <AmountField
+            control={control}
+            name="amount"
+            label={`${labels.amount}（${contract.currency}）`}
+            className="sm:col-span-2!"
+          />
+          <SwitchField control={control} name="auto_renewal" label={labels.auto_renewal} className="sm:col-span-2!" />
+          {form.watch('auto_renewal') ? (
+            <TextField
+              control={control}
+              name="renewal_notice_days"
+              label={labels.renewal_notice_days}
+              inputMode="numeric"
+              className="sm:col-span-2!"
+            />
+          ) : (
+            <span className="max-sm:hidden sm:col-span-2!" />
+          )}
           <DayField control={control} name="signed_date" label={labels.signed_date} className="sm:col-span-2!" />
           <DayField control={control} name="effective_date" label={labels.effective_date} className="sm:col-span-2!" />
           <DayField control={control} name="expiry_date" label={labels.expiry_date} className="sm:col-span-2!" />
