@@ -50,6 +50,8 @@ export interface WagePayment {
   gross_salary: string
   income_tax: string
   net_salary: string
+  /** Employees who worked here before in this year, of whose pay until then nothing is known. */
+  without_opening: string[]
 }
 
 export const mostWages = 5000

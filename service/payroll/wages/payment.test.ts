@@ -82,6 +82,7 @@ it('owes December’s wages at the year’s end and withholds in January, though
     gross_salary: '12000.00',
     income_tax: '165.00',
     net_salary: '10335.00',
+    without_opening: [],
   })
   await pay(wages, '2027-01-10')
   expect(await told(company)).toEqual([
@@ -197,4 +198,16 @@ it('withholds by what has been paid, not by drafts that may never be', async () 
   await draft('2026-11', '30000')
   const december = await draft('2026-12', '12000')
   expect((await ask(december, '2026-12-23')).income_tax).toBe('165.00')
+})
+
+it('names whose earlier pay of the year nobody has told, before the first wages here', async () => {
+  const { company, todayIs, draft, ask, pay } = await employer()
+  await todayIs('2026-12-10')
+  const first = await draft('2026-11', '12000')
+  expect((await ask(first, '2026-12-10')).without_opening).toEqual(['王芳'])
+  expect((await ask(first, '2027-01-10')).without_opening).toEqual([])
+  const opening = { opening_cumulative_taxable: '43600', opening_cumulative_tax: '1840' }
+  await house.request(`PATCH /api/employees/${first.employee_id}`, company, opening)
+  expect((await ask(first, '2026-12-10')).without_opening).toEqual([])
+  expect(await pay(first, '2026-12-10')).toBe('550.00')
 })

@@ -13,6 +13,7 @@ import { checkMonthAhead } from '../pay-month.ts'
 import { payrollRecords } from '../tables.ts'
 import { keepWithheld, staffOf, withheldByPaying } from '../tax-year/index.ts'
 import { changeWages } from './change-wages.ts'
+import { withoutOpening } from './missing-openings.ts'
 import { costOfWages, usualPaymentDay } from './payment.ts'
 import { subjectOf, toRecord, type WageRow } from './read-records.ts'
 
@@ -44,7 +45,7 @@ async function payable(db: Db, period: string, drafts: readonly string[], month:
     return { name, department, gross, tax, deducted, net: gross - tax - sumOf(Object.values(deducted)) }
   })
   const sum = (of: 'gross' | 'tax' | 'net') => sumOf(pays.map((pay) => pay[of]))
-  return { ids, withheld, pays, gross: sum('gross'), tax: sum('tax'), net: sum('net') }
+  return { ids, employeeIds, withheld, pays, gross: sum('gross'), tax: sum('tax'), net: sum('net') }
 }
 
 export async function previewPayment({
@@ -53,7 +54,7 @@ export async function previewPayment({
   now,
 }: CallOf<typeof payrollRecordsApi.payment>): Promise<WagePayment> {
   const { period, payroll_ids, payment_date: day = await usualPaymentDay(db, period, now) } = body
-  const { gross, tax, net } = await payable(db, period, payroll_ids, monthOf(day))
+  const { employeeIds, gross, tax, net } = await payable(db, period, payroll_ids, monthOf(day))
   return {
     payment_date: day,
     tax_month: monthOf(day),
@@ -61,6 +62,7 @@ export async function previewPayment({
     gross_salary: toDecimal(gross),
     income_tax: toDecimal(tax),
     net_salary: toDecimal(net),
+    without_opening: await withoutOpening(db, employeeIds, { period, taxMonth: monthOf(day) }),
   }
 }
 

@@ -18,6 +18,7 @@ it('names day, month of tax and sum before wages are posted, anew for another da
         gross_salary: '12000.00',
         income_tax: isLater ? '165.00' : '15.00',
         net_salary: '11835.00',
+        without_opening: isLater ? [] : ['王芳', '李雷', '韩梅', '赵云'],
       })
     },
     'POST /api/payroll-records/post': ({ body }) => {
@@ -37,6 +38,7 @@ it('names day, month of tax and sum before wages are posted, anew for another da
   await user.clear(day)
   await user.type(day, '2026-12-31')
   expect(await screen.findByText('¥15.00')).toBeTruthy()
+  expect(screen.getByText(/王芳、李雷、韩梅等 4 人.*请先在员工档案中填写/)).toBeTruthy()
   await user.click(screen.getByRole('button', { name: '过账' }))
   expect(sent).toMatchObject([{ payment_date: '2026-12-31', income_tax: '15.00' }])
 })

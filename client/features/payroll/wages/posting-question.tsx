@@ -51,6 +51,12 @@ export function PostingQuestion({ period, records, onDone, onClose }: PostingQue
               ))}
             </dl>
             <p>{bookingOf(period, told)}</p>
+            {told.without_opening.length > 0 && (
+              <p className="rounded-card border border-warning/40 bg-warning/6 p-3">
+                {namesIn(told.without_opening)}
+                本年此前已在职，但没有期初累计数，个税将从本次发放起算。此前已在其他系统发过工资的，请先在员工档案中填写“期初累计应纳税所得”和“期初累计已预扣个税”。
+              </p>
+            )}
           </div>
         )}
       </ListState>
@@ -65,6 +71,9 @@ const factsOf = ({ gross_salary, income_tax, net_salary, tax_month }: WagePaymen
     ['实发合计', formatAmount(net_salary)],
     ['个税所属期', tax_month],
   ] as const
+
+const namesIn = (names: readonly string[]): string =>
+  names.length > 3 ? `${names.slice(0, 3).join('、')}等 ${names.length} 人` : names.join('、')
 
 const short = (day: string): string => momentText(day, 'writtenDayOfYear')
 
