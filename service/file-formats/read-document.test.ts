@@ -41,7 +41,7 @@ trailer<</Root 1 0 R>>`
 it.each<[string, string, string, string]>([
   ['a PDF that was printed with signs of radicals', made('1.pdf', spelledPdf), 'application/pdf', '长安日民'],
   ['a PDF that leaves out its Chinese font', sample('receipt.pdf'), 'application/pdf', '出租车发票\n价税合计 ¥356.00'],
-  ['a contract', sample('contract.docx'), word, '设备租赁合同\n\n月租金\n\n¥8,800.00'],
+  ['a contract', sample('contract.docx'), word, '设备租赁合同\n\n月租金\t¥8,800.00'],
   [
     'a workbook',
     sample('statement.xlsx'),

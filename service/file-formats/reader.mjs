@@ -155,7 +155,28 @@ function plainText(file) {
 
 async function wordText(buffer) {
   const { default: mammoth } = await import('mammoth')
-  return (await mammoth.extractRawText({ buffer })).value
+  let text = ''
+  const transformDocument = (document) => {
+    text = wordsIn(document)
+    return { ...document, children: [] }
+  }
+  await mammoth.convertToHtml({ buffer }, { transformDocument })
+  return text
+}
+
+const signs = { tab: '\t', break: '\n' }
+
+function wordsIn({ type, value, children = [] }) {
+  if (type === 'text') return value
+  const parts = children.map(wordsIn)
+  if (type === 'tableRow') return rowText(parts.map((cell) => cell.trim()))
+  return parts.join('') + (signs[type] ?? (type === 'paragraph' ? '\n\n' : ''))
+}
+
+/** In a line of its own, except where a table only holds two texts side by side. */
+function rowText(cells) {
+  const isLayout = cells.length < 3 && cells.some((cell) => cell.includes('\n'))
+  return isLayout ? `${cells.join('\n\n')}\n\n` : `${cells.map((cell) => cell.replace(/\s*\n\s*/g, ' ')).join('\t')}\n`
 }
 
 async function csvText(file) {
