@@ -30,5 +30,5 @@ it('leaves behind what belongs to the tab that is left', async () => {
   const { user } = openScreen(page, ['contracts:view'], { path: '/legal?tab=contracts&contractId=a' })
   await user.click(screen.getByRole('tab', { name: '合同审查' }))
   expect(screen.getByText('?tab=review')).toBeTruthy()
-  expect(screen.getByText('AI 生成')).toBeTruthy()
+  expect(screen.getAllByText('AI 生成')).not.toEqual([])
 })

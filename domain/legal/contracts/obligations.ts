@@ -79,7 +79,14 @@ export interface ContractObligation {
 export interface ContractProgress {
   /** From 0 to 1; null without payments. */
   settled: number | null
-  next: { direction: PaymentDirection; amount: string; due_date: Day; days_late: number } | null
+  next: {
+    direction: PaymentDirection
+    amount: string
+    due_date: Day
+    /** Of the last instalment, where it is one debt. */
+    last_due_date: Day
+    days_late: number
+  } | null
 }
 
 /** No invoices are written for these. */

@@ -41,6 +41,8 @@ export const demandLettersApi = {
         .string('请填写金额')
         .refine((text) => (parseAmount(text) ?? 0n) > 0n, '请填写大于零的金额')
         .transform((text) => parseAmount(text) ?? 0n),
+      due_date: Day.optional(),
+      last_due_date: Day.optional(),
       interest_start_date: Day.optional(),
     }),
     reply: reply<LegalPathAdvice>(),

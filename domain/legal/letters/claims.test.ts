@@ -25,23 +25,28 @@ it.each([
 ])('freezing %s costs %s', (claim, fee) => expect(toDecimal(freezingFee(toCents(claim)))).toBe(fee))
 
 it('names what each way to court costs', () => {
-  expect(legalPathFor(toCents('100000'), undefined, '2026-12-23').recommendation).toMatchObject({
+  expect(legalPathFor(toCents('100000'), {}, '2026-12-23').recommendation).toMatchObject({
     title: '申请支付令',
     cost: '支付令申请费 ¥766.67；起诉的，案件受理费 ¥2,300.00，适用简易程序的减半为 ¥1,150.00。由败诉方承担',
   })
-  expect(legalPathFor(toCents('500000'), undefined, '2026-12-23').recommendation.title).toContain('财产保全')
+  expect(legalPathFor(toCents('500000'), {}, '2026-12-23').recommendation.title).toContain('财产保全')
 })
 
 it('counts three years, to the last day of a month that is too short', () => {
   expect(limitationAfter('2028-02-29')).toBe('2031-02-28')
-  expect(limitationOfDebt('2025-07-01')).toBe('2028-06-30')
+  expect(limitationOfDebt({ interest_start_date: '2025-07-01' })).toBe('2028-06-30')
 })
 
 it.each([
-  ['2023-12-24', '诉讼时效至 2026-12-23；'],
-  ['2023-12-23', '已于 2026-12-22 届满，催款函不能使其恢复'],
-])('tells of a debt with interest since %s: %s', (start, words) =>
-  expect(legalPathFor(100n, start, '2026-12-23').limitation_info.reminder).toContain(words),
+  [{ interest_start_date: '2023-12-24' }, '诉讼时效至 2026-12-23；'],
+  [{ interest_start_date: '2023-12-23' }, '已于 2026-12-22 届满，催款函不能使其恢复'],
+  [
+    { due_date: '2023-01-10', last_due_date: '2025-01-10' },
+    '自最后一期到期之日起计算（民法典第一百八十九条），诉讼时效至 2028-01-10',
+  ],
+  [{ due_date: '2023-01-10', last_due_date: '2023-01-10', interest_start_date: '2026-01-11' }, '已于 2026-01-10 届满'],
+])('tells of a debt with %o: %s', (debt, words) =>
+  expect(legalPathFor(100n, debt, '2026-12-23').limitation_info.reminder).toContain(words),
 )
 
 it.each([

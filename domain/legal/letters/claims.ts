@@ -44,8 +44,22 @@ const yearsOfLimitation = 3
 /** The last day on which a claim can be brought to court that was due, or last demanded, on this one. */
 export const limitationAfter = (day: Day): Day => addMonths(day, yearsOfLimitation * 12)
 
-/** Interest begins on the day after the debt was due. */
-export const limitationOfDebt = (interestStart: Day): Day => limitationAfter(addDays(interestStart, -1))
+/** What a letter tells of the day on which the debt was due. */
+interface DueDays {
+  due_date?: Day | undefined
+  last_due_date?: Day | undefined
+  interest_start_date?: Day | undefined
+}
+
+const isInInstalments = ({ due_date: due, last_due_date: last }: DueDays): boolean =>
+  last !== undefined && (due === undefined || last > due)
+
+/** The last day for going to court, where nobody has demanded the debt before. Interest begins after the due day. */
+export function limitationOfDebt(debt: DueDays): Day | undefined {
+  const { due_date, last_due_date, interest_start_date: start } = debt
+  const day = isInInstalments(debt) ? last_due_date : (due_date ?? (start && addDays(start, -1)))
+  return day && limitationAfter(day)
+}
 
 export interface LegalPathAdvice {
   recommendation: { title: string; description: string; cost: string }
@@ -74,17 +88,20 @@ function recommendationFor(claim: Cents): LegalPathAdvice['recommendation'] {
   }
 }
 
-function limitationReminder(interestStart: Day | undefined, today: Day): string {
-  if (!interestStart)
+function limitationReminder(debt: DueDays, today: Day): string {
+  const end = limitationOfDebt(debt)
+  if (!end)
     return '诉讼时效为三年，自还款期限届满起计算。时效届满前送达催款函的，自送达之日起重新计算；已经届满的，催款函不能使其恢复。'
-  const end = limitationOfDebt(interestStart)
+  const basis = isInInstalments(debt)
+    ? '同一笔债务分期付款的，自最后一期到期之日起计算（民法典第一百八十九条）'
+    : `按${debt.due_date ? '应付款日' : '利息起算日'}推算`
   if (end < today)
-    return `按利息起算日推算，诉讼时效已于 ${end} 届满，催款函不能使其恢复；对方书面同意还款或者部分还款的除外。请核对最后一次催款或者还款的日期。`
-  return `按利息起算日推算，诉讼时效至 ${end}；在此之前送达催款函的，自送达之日起重新计算三年。`
+    return `${basis}，诉讼时效已于 ${end} 届满，催款函不能使其恢复；对方书面同意还款或者部分还款的除外。请核对最后一次催款或者还款的日期。`
+  return `${basis}，诉讼时效至 ${end}；在此之前送达催款函的，自送达之日起重新计算三年。`
 }
 
 /** How a debt of this amount is best enforced, by the law of the mainland. */
-export const legalPathFor = (claim: Cents, interestStart: Day | undefined, today: Day): LegalPathAdvice => ({
+export const legalPathFor = (claim: Cents, debt: DueDays, today: Day): LegalPathAdvice => ({
   recommendation: recommendationFor(claim),
-  limitation_info: { reminder: limitationReminder(interestStart, today) },
+  limitation_info: { reminder: limitationReminder(debt, today) },
 })

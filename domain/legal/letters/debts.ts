@@ -8,6 +8,8 @@ export interface OverdueDebt {
   contract_number: string | null
   amount: string
   due_date: Day
+  /** Of the last instalment, where it is one debt. */
+  last_due_date: Day
 }
 
 /** What a letter can take from it; interest begins on the day after. */
@@ -17,10 +19,13 @@ export const letterAbout = ({
   contract_number,
   amount,
   due_date,
+  last_due_date,
 }: Omit<OverdueDebt, 'obligation_id'>) => ({
   debtor_name,
   principal: amount,
   debt_reason: contract_title,
   contract_number: contract_number ?? '',
+  due_date,
+  last_due_date,
   interest_start_date: addDays(due_date, 1),
 })

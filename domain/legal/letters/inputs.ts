@@ -32,6 +32,9 @@ export const DemandLetterForm = z.object({
   debt_reason: needed('欠款原因'),
   contract_number: text('合同编号', 100),
   invoice_number: text('发票编号', 200),
+  /** When payment was due; of a debt in instalments also the last of these days. */
+  due_date: DayOrNone,
+  last_due_date: DayOrNone,
   interest_start_date: DayOrNone,
   /** A share for each year: "0.0365". */
   interest_rate: z

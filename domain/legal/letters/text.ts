@@ -72,6 +72,7 @@ const amountsOf = (form: DemandLetterForm, interest: Cents, today: Day): string[
   const sum = principal + interest
   return [
     `　　欠款事由：${reasonOf(form)}`,
+    ...(form.due_date ? [`　　应付日期：${writtenDay(form.due_date)}`] : []),
     `　　欠款本金：${formatFigure(principal)}元`,
     ...(interest > 0n ? [`　　利　　息：${formatFigure(interest)}元${interestBasis(form, today)}`] : []),
     `　　合　　计：${formatFigure(sum)}元（大写：人民币${inCapitals(sum)}）`,

@@ -85,7 +85,13 @@ it('takes parts of bank lines, and leaves the rest of them to the next duty', as
   const progress = await house.database.transact(company, (db) => progressOf(db, [contract.id], '2026-12-23'))
   expect(progress.get(contract.id)).toEqual({
     settled: 0.65,
-    next: { direction: 'payable', amount: '700.00', due_date: '2027-01-20', days_late: 0 },
+    next: {
+      direction: 'payable',
+      amount: '700.00',
+      due_date: '2027-01-20',
+      last_due_date: '2027-01-20',
+      days_late: 0,
+    },
   })
 })
 

@@ -1,5 +1,6 @@
 import { and, desc, eq, inArray, isNull, lt, ne, notInArray, type SQL } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
+import { groupBy } from '#domain/groups.ts'
 import type { OverdueDebt } from '#domain/legal/letters/debts.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Member } from '../../core/access/access.ts'
@@ -7,10 +8,20 @@ import type { Db } from '../../core/database/database.ts'
 import { mayReadContracts, openContracts } from '../contracts/find.ts'
 import { contracts } from '../contracts/tables.ts'
 import { isOwed } from './owed.ts'
-import { openOf, paid, readDuties } from './read-duties.ts'
+import { lastDayOf, ofContracts, openOf, paid, readDuties } from './read-duties.ts'
 import { contractObligations } from './tables.ts'
 
 const most = 50
+
+/** All payments of these contracts. */
+async function plansOf(db: Db, contractIds: readonly string[]) {
+  const rows = await db
+    .select({ row: contractObligations })
+    .from(contractObligations)
+    .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
+    .where(and(ofContracts(contractIds), isOwed))
+  return groupBy(rows, ({ row }) => row.contractId)
+}
 
 /** Whom a letter may ask for money, the latest debt first. Letters demand yuan. */
 export async function overdueDebts(db: Db, member: Member, today: Day): Promise<OverdueDebt[]> {
@@ -36,6 +47,7 @@ export async function overdueDebts(db: Db, member: Member, today: Day): Promise<
   if (latest.length === 0) return []
   const ids = latest.map((duty) => duty.id)
   const duties = await readDuties(db, [inArray(id, ids)], today)
+  const plans = await plansOf(db, [...new Set(duties.map(({ contract }) => contract.id))])
   return duties.reverse().flatMap((duty) => {
     const { row, contract } = duty
     const open = openOf(duty)
@@ -47,6 +59,7 @@ export async function overdueDebts(db: Db, member: Member, today: Day): Promise<
       contract_number: contract.contractNumber,
       amount: toDecimal(open),
       due_date: row.dueDate,
+      last_due_date: lastDayOf(duty, plans.get(contract.id) ?? []),
     }
   })
 }

@@ -8,6 +8,7 @@ import {
   requiredEvidenceFor,
 } from '#domain/legal/contracts/obligations.ts'
 import { assessDuty, type DutyState } from '#domain/legal/duties/duty.ts'
+import { lastDayOfDebt } from '#domain/legal/duties/one-debt.ts'
 import { type Cents, smaller, sumOf, toDecimal } from '#domain/money.ts'
 import { type Db, together } from '../../core/database/database.ts'
 import { fields } from '../../core/fields.ts'
@@ -140,6 +141,14 @@ const paidOf = ({ row: { plannedAmount, resolution }, state }: Duty): Cents =>
 /** What is still to be paid. */
 export const openOf = (duty: Duty): Cents => duty.row.plannedAmount - paidOf(duty)
 
+/** Of the debt that a payment belongs to, by all payments of its contract. */
+export const lastDayOf = ({ row, contract }: Pick<Duty, 'row' | 'contract'>, all: readonly Pick<Duty, 'row'>[]): Day =>
+  lastDayOfDebt(
+    contract.contractType,
+    all.flatMap((other) => (other.row.direction === row.direction ? other.row.dueDate : [])),
+    row.dueDate,
+  )
+
 function progressIn(duties: readonly Duty[], today: Day): ContractProgress {
   const owed = duties.filter(({ state }) => state.status !== 'waived')
   const planned = sumOf(owed.map(({ row }) => row.plannedAmount))
@@ -151,6 +160,7 @@ function progressIn(duties: readonly Duty[], today: Day): ContractProgress {
           direction: next.row.direction,
           amount: toDecimal(openOf(next)),
           due_date: next.row.dueDate,
+          last_due_date: lastDayOf(next, owed),
           days_late: Math.max(0, daysBetween(next.row.dueDate, today)),
         }
       : null,

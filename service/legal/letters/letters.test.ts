@@ -65,6 +65,14 @@ it('revives no claim that has lapsed', async () => {
   expect(body).toMatchObject({ limitation_deadline: '2023-06-30', has_lapsed: true })
 })
 
+it('claims a price in instalments from the last one’s day, and names the day on which payment was due', async () => {
+  const days = { due_date: '2023-01-31', interest_start_date: '2023-02-01' }
+  const keep = async (last_due_date: string) =>
+    (await save({ ...days, last_due_date, generated_content: '催款函' })).body.has_lapsed
+  expect([await keep('2023-01-31'), await keep('2024-01-31')]).toEqual([true, false])
+  expect((await preview(days)).content).toContain('应付日期：2023年1月31日')
+})
+
 it.each([
   [{ payment_due_date: '2026-12-01' }, /不能早于今天/],
   [{ debtor_name: ' ' }, /债务方名称/],
@@ -107,5 +115,6 @@ it('offers what others owe by contract and haven’t paid, as far as it is open'
     contract_number: 'HT-9',
     amount: '400.00',
     due_date: '2026-12-01',
+    last_due_date: '2027-02-01',
   })
 })

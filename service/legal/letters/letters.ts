@@ -32,8 +32,8 @@ export function checkDueDate({ payment_due_date: day }: DemandLetterForm, today:
 }
 
 /** A demand begins the years anew when it arrives, which is today at the earliest, but revives no claim. */
-function deadlineOf({ interest_start_date: start }: DemandLetterForm, today: Day) {
-  const before = start && limitationOfDebt(start)
+function deadlineOf(letter: DemandLetterForm, today: Day) {
+  const before = limitationOfDebt(letter)
   const hasLapsed = before !== undefined && before < today
   return { hasLapsed, limitationDeadline: hasLapsed ? before : limitationAfter(today) }
 }

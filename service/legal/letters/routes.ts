@@ -23,6 +23,5 @@ export const letterRoutes = serve(demandLettersApi, {
     checkDueDate(body, today)
     return keepLetter(db, body, { workspaceId: member.workspaceId, userId: user.id, today, now })
   },
-  legalPath: async ({ db, query, now }) =>
-    legalPathFor(query.amount, query.interest_start_date, await companyDay(db, now)),
+  legalPath: async ({ db, query, now }) => legalPathFor(query.amount, query, await companyDay(db, now)),
 })

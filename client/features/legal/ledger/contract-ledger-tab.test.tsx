@@ -87,6 +87,16 @@ it('shows amounts in their currency, and the figures of all contracts', async ()
   expect(pathsOf(sent).some((path) => /q=%E7%A7%9F(?!%E8%B5%81)/.test(path))).toBe(false)
 })
 
+it('offers a letter where somebody owes yuan, which letters demand', async () => {
+  const next = { direction: 'receivable', amount: '9.00', due_date: '2026-01-01', last_due_date: '', days_late: 9 }
+  const owing = { ...contract, progress: { settled: 0, next } }
+  const contracts = [owing, { ...owing, id: 'b', title: '茶具经销合同', currency: 'CNY' }]
+  serve({ ...answers, 'GET /api/contracts': () => json({ contracts, total: 2, counts }) })
+  open(undefined, [...all, 'demand_letter:manage'])
+  await screen.findByText('茶具经销合同')
+  expect(screen.getAllByRole('button', { name: /催款/ })).toHaveLength(1)
+})
+
 it('never takes a list that may not be read for an empty one', async () => {
   serve({ ...answers, 'GET /api/contracts': () => json({ code: 'FORBIDDEN', message: '没有权限' }, 403) })
   open()

@@ -131,9 +131,9 @@ export const contractColumns: Column<ContractRow>[] = [
   },
 ]
 
-/** Somebody owes us, and should have paid by now. */
-const isOwedToUs = ({ progress }: ContractRow) =>
-  progress?.next?.direction === 'receivable' && progress.next.days_late > 0
+/** Somebody owes us yuan, which letters demand, and should have paid by now. */
+const isOwedToUs = ({ currency, progress }: ContractRow) =>
+  currency === 'CNY' && progress?.next?.direction === 'receivable' && progress.next.days_late > 0
 
 interface NextStep {
   onEdit?: (() => void) | undefined

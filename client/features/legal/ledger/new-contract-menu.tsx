@@ -87,13 +87,10 @@ export function NewContractMenu({ onChoose, onExport }: NewContractMenuProps) {
   )
 }
 
-function letterTo({ party_b, title, contract_number, currency, progress }: ContractRow) {
-  if (!progress?.next) return { debtor_name: party_b }
-  const { amount, due_date } = progress.next
-  const debt = { debtor_name: party_b, contract_title: title, contract_number, amount, due_date }
-  // Letters demand yuan; what another currency is worth is for the company to say.
-  return { ...letterAbout(debt), ...(currency !== 'CNY' && { principal: '' }) }
-}
+const letterTo = ({ party_b, title, contract_number, progress }: ContractRow) =>
+  progress?.next
+    ? letterAbout({ ...progress.next, debtor_name: party_b, contract_title: title, contract_number })
+    : { debtor_name: party_b }
 
 interface MakersProps {
   open: Maker | null

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { Control } from 'react-hook-form'
 import { useToday } from '#client/core/today.ts'
 import { Choice } from '#client/ui/choice.tsx'
+import { DayInput } from '#client/ui/day-input.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { AmountField, BoundField, DayField, TextField } from '#client/ui/form-fields.tsx'
 import { Input } from '#client/ui/input.tsx'
@@ -78,6 +79,18 @@ export function DebtFields({ control, values, onTake }: DebtFieldsProps) {
       />
       <TextField control={control} name="contract_number" label="相关合同编号（可选）" />
       <TextField control={control} name="invoice_number" label="发票编号（可选）" />
+      <BoundField control={control} name="due_date" label="应付款日（可选）">
+        {({ onChange, ...bound }) => (
+          <DayInput
+            {...bound}
+            onChange={(day) => {
+              onChange(day)
+              // Whoever corrects the day speaks of another payment than the contract's.
+              onTake({ last_due_date: '' })
+            }}
+          />
+        )}
+      </BoundField>
       <DayField control={control} name="interest_start_date" label="利息起算日（可选）" />
       <BoundField control={control} name="interest_rate" label="年利率（%）">
         {({ value, onChange, ...field }) => (
@@ -92,12 +105,10 @@ export function DebtFields({ control, values, onTake }: DebtFieldsProps) {
           />
         )}
       </BoundField>
-      {advice && <p className="col-span-2 text-muted-foreground text-xs">{advice}</p>}
       <AmountField
         control={control}
         name="interest"
         label="利息金额（元）"
-        className="col-span-2"
         placeholder={estimate > 0n ? toDecimal(estimate) : '0'}
         hint={
           estimate > 0n && (
@@ -108,6 +119,7 @@ export function DebtFields({ control, values, onTake }: DebtFieldsProps) {
           )
         }
       />
+      {advice && <p className="col-span-2 text-muted-foreground text-xs">{advice}</p>}
     </div>
   )
 }

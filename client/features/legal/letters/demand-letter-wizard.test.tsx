@@ -57,16 +57,23 @@ it('takes over what is overdue by contract', async () => {
     contract_number: 'HT-9',
     amount: '400.00',
     due_date: '2026-12-01',
+    last_due_date: '2027-02-01',
   }
-  serve({
+  const account = { id: 'b', bank_name: '工商银行杭州分行', account_number: '1202020209900012345', currency: 'CNY' }
+  const sent = serve({
+    'GET /api/bank-accounts': () => json([{ ...account, account_holder: '禾木家居有限公司' }]),
     'GET /api/demand-letters/debts': () => json({ debts: [debt] }),
     'GET /api/demand-letters/legal-path': () => json(advice),
   })
-  const { user } = openScreen(<DemandLetterWizard onClose={() => undefined} />)
+  const { user } = openScreen(<DemandLetterWizard onClose={() => undefined} />, ['entries:view'])
   await user.click(await screen.findByRole('combobox', { name: '从逾期应收款带入' }))
   await user.click(await screen.findByRole('option', { name: /厦门浪屿 · ¥400.00/ }))
   expect(screen.getByLabelText(/^债务方名称/)).toHaveProperty('value', '厦门浪屿')
   expect(screen.getByLabelText(/^利息起算日/)).toHaveProperty('value', '2026-12-02')
+  await vi.waitFor(() =>
+    expect(sent.at(-1)?.path).toContain('due_date=2026-12-01&last_due_date=2027-02-01&interest_start_date=2026-12-02'),
+  )
   await user.click(press('下一步'))
   expect(screen.getByText('¥400.00 · 厦门浪屿')).toBeTruthy()
+  expect(screen.getByLabelText(/^收款账号/)).toHaveProperty('value', account.account_number)
 })

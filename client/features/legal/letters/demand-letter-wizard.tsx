@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useForm } from 'react-hook-form'
 import { savePdf } from '#client/core/files/export-table.ts'
 import { drawText } from '#client/core/files/paper.ts'
@@ -21,7 +21,7 @@ import { WizardButtons, WizardFrame, type WizardPlace, WizardRoom } from '../pap
 import { CollectionFields, letterTones } from './collection-fields.tsx'
 import { DebtFields } from './debt-fields.tsx'
 import { drawDeliveryRecord } from './delivery-record.ts'
-import { useGenerateDemandLetter, useSaveDemandLetter } from './demand-letters.ts'
+import { useGenerateDemandLetter, useOwnAccount, useSaveDemandLetter } from './demand-letters.ts'
 import { LegalPath } from './legal-path.tsx'
 import { emptyLetter, interestOf, type LetterValues, letterBody, unfinishedLetter } from './letter-form.ts'
 
@@ -42,6 +42,14 @@ export function DemandLetterWizard({ start, dialogTitle, onClose }: DemandLetter
   const today = useToday()
   const form = useForm<LetterValues>({ defaultValues: { ...emptyLetter(company), ...start } })
   const values = form.watch()
+  const ownAccount = useOwnAccount()
+  useEffect(() => {
+    if (!ownAccount || form.getValues('creditor_account')) return
+    const { bank_name, account_number, account_holder } = ownAccount
+    form.setValue('creditor_bank', bank_name)
+    form.setValue('creditor_account', account_number)
+    if (account_holder) form.setValue('creditor_account_name', account_holder)
+  }, [ownAccount, form])
   const [step, setStep] = useState(0)
   const [preview, setPreview] = useState<Preview>()
   const [isKept, setKept] = useState(false)

@@ -6,7 +6,7 @@ import type { LetterValues } from './letter-form.ts'
 /** What else can be done about a debt of this size. Stays away where the service can't tell. */
 export function LegalPath({ values }: { values: LetterValues }) {
   const principal = useDebouncedValue(parseAmount(values.principal) ?? 0n, 400)
-  const { data } = useDemandLetterLegalPath(principal, values.interest_start_date)
+  const { data } = useDemandLetterLegalPath(principal, values)
   if (principal <= 0n || !data) return null
   const { title, description, cost } = data.recommendation
   return (

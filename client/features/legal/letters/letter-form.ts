@@ -14,6 +14,9 @@ export interface LetterValues {
   debt_reason: string
   contract_number: string
   invoice_number: string
+  due_date: string
+  /** Of the last instalment of the same debt, where a contract tells it. */
+  last_due_date: string
   interest_start_date: string
   /** In per cent. */
   interest_rate: string
@@ -34,6 +37,8 @@ export const emptyLetter = (company: Workspace | null): LetterValues => ({
   debt_reason: '',
   contract_number: '',
   invoice_number: '',
+  due_date: '',
+  last_due_date: '',
   interest_start_date: '',
   interest_rate: '',
   interest: '',
@@ -74,6 +79,8 @@ export const unfinishedLetter = (values: LetterValues): DemandLetterForm => ({
   principal: parseAmount(values.principal),
   interest: parseAmount(values.interest),
   payment_due_date: values.payment_due_date || undefined,
+  due_date: values.due_date || undefined,
+  last_due_date: values.last_due_date || undefined,
 })
 
 /** A rate as it may be typed, key by key. */
