@@ -25,7 +25,7 @@ import { inquiryRoutes } from './inquiries/index.ts'
 import { inventoryRoutes, inventoryTools } from './inventory/index.ts'
 import { learningRoutes, learningTools } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
-import { contractSearch, entriesNaming, legalCalendars, legalModules, legalRoutes, legalTools } from './legal/index.ts'
+import { contractSearch, legalCalendars, legalModules, legalRoutes, legalTools, outdateEntries } from './legal/index.ts'
 import { newsRoutes, notificationTools } from './notifications/index.ts'
 import { payrollRoutes, payrollTools } from './payroll/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
@@ -83,7 +83,7 @@ export const parts = {
     ...companyRoutes,
     ...regionRoutes,
     ...taxRoutes,
-    ...taxRuleRoutes(entriesNaming),
+    ...taxRuleRoutes(outdateEntries),
     ...complianceCalendarRoutes(calendars),
     ...adminRoutes,
     ...usageRoutes,

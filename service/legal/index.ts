@@ -31,7 +31,7 @@ import { contractReviewRoutes } from './review/routes.ts'
 import { templateRoutes } from './templates/routes.ts'
 
 export { contractSearch } from './contracts/search.ts'
-export { entriesNaming } from './knowledge/naming-figures.ts'
+export { outdateEntries } from './knowledge/outdate.ts'
 
 const companions: Companions = { obligationsOf, progressOf, baselinesOf: baselineReviews }
 

@@ -147,6 +147,21 @@ function placeBefore(address: string): [Division | undefined, rest: string] {
 
 export const divisionOfAddress = (address: string): Division | undefined => placeBefore(address)[0]
 
+/** A place that is named with nothing besides: 青岛, 山东省青岛市市南区. */
+export function divisionNamed(name: string): Division | undefined {
+  const [place, rest] = placeBefore(name)
+  return rest === '' ? place : undefined
+}
+
+let larger: readonly Division[] | undefined
+
+/** The narrowest province or city that a text speaks of anywhere. */
+export function divisionNamedIn(text: string): Division | undefined {
+  larger ??= [...all().byBeginning.values()].flat().filter(({ level }) => level !== 'county')
+  const named = larger.filter(({ spellings }) => spellings.some((name) => text.includes(name)))
+  return named.find(({ level }) => level === 'prefecture') ?? named[0]
+}
+
 /** The list of divisions ends at the mainland. */
 const beyondMainland = /^(?:香港|澳[门門]|台[湾灣])/
 

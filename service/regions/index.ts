@@ -1,2 +1,10 @@
-export { type Division, divisionDataVersion, divisionOfAddress, divisionOfCode, withoutPlace } from './divisions.ts'
+export {
+  type Division,
+  divisionDataVersion,
+  divisionNamed,
+  divisionNamedIn,
+  divisionOfAddress,
+  divisionOfCode,
+  withoutPlace,
+} from './divisions.ts'
 export { regionRoutes } from './routes.ts'

@@ -6,8 +6,9 @@ import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { returningJob } from '../../core/jobs/jobs.ts'
-import { changedMeanwhile, existingId, notFound } from '../../core/refusal.ts'
+import { changedMeanwhile, existingId, notFound, refuse } from '../../core/refusal.ts'
 import { dropFromIndex, indexSoon } from '../questions/indexing.ts'
+import { placeNamed } from '../questions/places.ts'
 import { type KnowledgeRow, knowledgeItems } from '../questions/tables.ts'
 import { draftFields } from './records.ts'
 
@@ -43,6 +44,15 @@ const statusOf = ({ reviewStatus, isPublished }: KnowledgeRow) => ({
   is_published: isPublished,
 })
 
+/** Only from places that are known can anybody ask. */
+function placed({ jurisdiction }: Partial<KnowledgeDraft>): { place?: string | null } {
+  if (jurisdiction === undefined) return {}
+  const place = placeNamed(jurisdiction ?? '')
+  if (jurisdiction && !place)
+    throw refuse(422, 'UNKNOWN_PLACE', `“${jurisdiction.slice(0, 40)}”不是可识别的地区，请从“适用地区”的建议中选择`)
+  return { place }
+}
+
 /** Answers the new draft's id. */
 export async function createEntry(
   db: Db,
@@ -52,9 +62,15 @@ export async function createEntry(
 ): Promise<string> {
   const id = newId(now.getTime())
   const required = { category, question, answer }
-  await db
-    .insert(knowledgeItems)
-    .values({ ...draftFields.toRow(draft), ...required, id, supersedesId, createdAt: now, updatedAt: now })
+  await db.insert(knowledgeItems).values({
+    ...draftFields.toRow(draft),
+    ...placed(draft),
+    ...required,
+    id,
+    supersedesId,
+    createdAt: now,
+    updatedAt: now,
+  })
   await logAct(db, { action: 'create', ...about({ id, question }), newValues: { ...required, ...draft } })
   return id
 }
@@ -69,6 +85,7 @@ export async function changeEntry(db: Db, seen: Seen, draft: Partial<KnowledgeDr
     .update(knowledgeItems)
     .set({
       ...draftFields.toRow(draft),
+      ...placed(draft),
       ...withdrawn,
       reviewStatus: 'draft',
       reviewedByActor: null,
@@ -102,6 +119,8 @@ export async function reviewEntry(db: Db, seen: Seen, { userId, now }: Editor): 
       reviewStatus: 'reviewed',
       reviewedByActor: `user:${userId}`,
       lastReviewedAt: accountingDay(now),
+      // Before that day the old figures are still right, and have to be looked at again.
+      ...(row.outdatedFrom && row.outdatedFrom <= accountingDay(now) && { outdatedFrom: null }),
       legacyGovernanceStatus: null,
       legacySupersededBy: null,
       updatedAt: now,

@@ -77,7 +77,6 @@ it.each([
   [{ effective_date: '2026-12-23' }, null],
   [{ effective_date: '2026-12-24' }, 'not_yet_effective'],
   [{ jurisdiction: ' ' }, 'missing_jurisdiction'],
-  [{ jurisdiction: '某地' }, 'unknown_jurisdiction'],
   [{ jurisdiction: ' 浙江 ' }, null],
 ])('a published entry with %j is kept from answers by %s', async (more, reason) => {
   const { id } = await create(more)
@@ -163,5 +162,6 @@ it('never lets an old text be found that was changed while its index was made', 
 it.each([
   [{ authority_reference: 'javascript:alert(1)' }, '权威来源链接应为 http 或 https 开头的完整网址'],
   [{ question: '  ' }, '请填写问题'],
+  [{ jurisdiction: '某地' }, '“某地”不是可识别的地区，请从“适用地区”的建议中选择'],
   [{ applicability: { taxpayer_type: ['foreign'] } }, '请选择有效的纳税人类型'],
 ])('refuses an entry with %j', async (more, message) => expect(await create(more)).toMatchObject({ message }))

@@ -6,6 +6,7 @@ import { apart } from '../../core/http/serve.ts'
 import { job, returningJob } from '../../core/jobs/jobs.ts'
 import { usableFor } from '../questions/exclusion.ts'
 import { hasEntryFor } from '../questions/match-entries.ts'
+import { placesAt } from '../questions/places.ts'
 import { inWordsOfEntries } from '../questions/record.ts'
 import { knowledgeItems } from '../questions/tables.ts'
 import { answerRecords } from '../tables.ts'
@@ -63,7 +64,7 @@ export async function reviewGaps(db: Db, now: Date): Promise<number> {
     .limit(mostAtOnce)
   let covered = 0
   for (const { excerpt, category, region, last } of asked) {
-    const reach = usableFor({ place: region, kind: unknownKind, today })
+    const reach = usableFor({ place: region, places: placesAt(region, null), kind: unknownKind, founded: null, today })
     const isWanted = and(reach.isWanted, hasComeSince(last), eq(knowledgeItems.category, category))
     if (!excerpt || !(await hasEntryFor(db, { ...reach, isWanted }, excerpt))) continue
     const closed = await db

@@ -1,4 +1,5 @@
-import { questionsIn, speaksOf } from '#domain/legal/questions/search.ts'
+import { speaksOf } from '#domain/legal/questions/asked.ts'
+import { questionsIn } from '#domain/legal/questions/messages.ts'
 import type { Found } from './search.ts'
 
 interface EntriesAnswer {

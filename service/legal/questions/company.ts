@@ -1,12 +1,19 @@
 import { accountingDay, type Day } from '#domain/dates.ts'
+import { ApplicabilityFacets } from '#domain/legal/knowledge/labels.ts'
+import { whatIsSaid } from '#domain/legal/questions/asked.ts'
 import type { CompanyKind } from '#domain/legal/questions/knowledge.ts'
+import type { Asker } from '#domain/legal/questions/search.ts'
 import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
+import { placesAt, placesNamedIn } from './places.ts'
 
 export interface AskingCompany {
-  /** Whose law counts: the code of its city or province, else of its country. */
+  /** Whose policies count: the code of its city or province, else of its country. */
   place: string
+  /** Where it is at home, from the country down, as entries know places. */
+  places: readonly string[]
   kind: CompanyKind
+  founded: Day | null
   today: Day
 }
 
@@ -14,14 +21,37 @@ export async function askingCompany(db: Db, now: Date): Promise<AskingCompany> {
   const [company] = await db.select().from(workspaces)
   if (!company) throw new Error('a question without a company')
   const { jurisdiction } = company.jurisdictionProfile
+  const place = company.taxLocation?.policy_jurisdiction_code ?? jurisdiction
   return {
-    place: company.taxLocation?.policy_jurisdiction_code ?? jurisdiction,
+    place,
+    places: placesAt(place, company.taxLocation?.tax_location_administrative_division_code),
     kind: {
       taxpayer_type: company.taxpayerType,
       entity_type: company.entityType,
       accounting_standard: company.accountingStandard,
       tax_filing_period: company.taxFilingPeriod,
     },
+    founded: company.establishedDate,
     today: accountingDay(now, jurisdiction),
   }
 }
+
+const facets = Object.keys(ApplicabilityFacets) as (keyof CompanyKind)[]
+const labelsOf = (facet: keyof CompanyKind): Readonly<Record<string, string>> => ApplicabilityFacets[facet].values
+
+/** What a question says of its own place and kind goes before what is known of the company. */
+export function asAsked(company: AskingCompany, question: string): AskingCompany {
+  const { names } = whatIsSaid(question)
+  const kind = { ...company.kind }
+  for (const facet of facets) {
+    const named = Object.entries(labelsOf(facet)).filter(([, label]) => names.has(label))
+    // Whoever names two wants to hear of both.
+    if (named.length > 0) kind[facet] = named.length === 1 ? (named[0]?.[0] ?? null) : null
+  }
+  return { ...company, kind, places: placesNamedIn(question) ?? company.places }
+}
+
+export const askerOf = ({ kind, founded }: AskingCompany): Asker => ({
+  kinds: new Set(facets.flatMap((facet) => labelsOf(facet)[kind[facet] ?? ''] ?? [])),
+  founded,
+})

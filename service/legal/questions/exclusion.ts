@@ -2,20 +2,11 @@ import { and, eq, inArray, isNull, or, type SQL, type SQLWrapper, sql } from 'dr
 import type { Day } from '#domain/dates.ts'
 import type { RetrievalExclusionReason } from '#domain/legal/knowledge/labels.ts'
 import { type CompanyKind, reviewedFor } from '#domain/legal/questions/knowledge.ts'
-import { placesAround, Regions } from '#domain/regions/index.ts'
-import type { AskingCompany } from './company.ts'
+import { type AskingCompany, askerOf } from './company.ts'
 import type { Reach } from './match-entries.ts'
 import { knowledgeItems } from './tables.ts'
 
 const item = knowledgeItems
-
-/** Editors write the place as they speak: "中国大陆", "浙江". */
-const codeOfPlace = JSON.stringify(
-  Object.fromEntries(
-    Regions.flatMap(({ code, label, aliases }) => [code, label, ...aliases].map((name) => [name, code])),
-  ),
-)
-const place = sql<string | null>`(${codeOfPlace}::jsonb ->> btrim(${item.jurisdiction}))`
 
 const isBlank = (column: SQLWrapper) => sql`coalesce(btrim(${column}), '') = ''`
 
@@ -30,9 +21,10 @@ export const exclusionReason = (today: Day): SQL<RetrievalExclusionReason | null
     when ${item.effectiveDate} > ${today}::date then 'not_yet_effective'
     when ${item.lastReviewedAt} is null then 'missing_review_date'
     when ${item.lastReviewedAt} > ${today}::date then 'review_date_in_future'
+    when ${item.outdatedFrom} <= ${today}::date and ${item.effectiveDate} < ${item.outdatedFrom} then 'review_overdue'
     when ${item.lastReviewedAt} + make_interval(months => ${reviewedFor}::int) < ${today}::date then 'review_overdue'
     when ${isBlank(item.jurisdiction)} then 'missing_jurisdiction'
-    when ${place} is null then 'unknown_jurisdiction'
+    when ${item.place} is null then 'unknown_jurisdiction'
   end`
 
 /** Of a company's kind nothing may be known; then nothing speaks against an entry. */
@@ -46,10 +38,14 @@ const isForKind = (kind: CompanyKind): (SQL | undefined)[] =>
 const isUsable = (today: Day): SQL | undefined => and(eq(item.isPublished, true), isNull(exclusionReason(today)))
 
 /** What may serve answers somewhere. */
-export const usable = (today: Day): Reach => ({ isWanted: isUsable(today) })
+export const usable = (today: Day): Reach => ({ isWanted: isUsable(today), asker: { kinds: new Set(), founded: null } })
 
 /** What may serve answers for a company of this place and kind. */
-export function usableFor({ place: home, kind, today }: AskingCompany): Required<Reach> {
-  const places = placesAround(home)
-  return { places, isWanted: and(isUsable(today), inArray(place, places), ...isForKind(kind)) }
+export function usableFor(company: AskingCompany): Required<Reach> {
+  const { places, kind, today } = company
+  return {
+    places,
+    isWanted: and(isUsable(today), inArray(item.place, [...places]), ...isForKind(kind)),
+    asker: askerOf(company),
+  }
 }

@@ -10,7 +10,7 @@ const meanings: string[] = []
 
 /** To this model all texts are half alike, and unlawful dismissal is the same as its slang. */
 function vectorOf(said: string): number[] {
-  const meaning = /炒鱿鱼|违法解除/.test(said) ? '辞退' : said
+  const meaning = /卷铺盖|违法解除/.test(said) ? '辞退' : said
   if (!meanings.includes(meaning)) meanings.push(meaning)
   return Array.from({ length: 200 }, (_, place) => (place === 0 || place === 1 + meanings.indexOf(meaning) ? 1 : 0))
 }
@@ -29,9 +29,9 @@ it('finds by its meaning what no word leads to', async () => {
   const owner = await house.owner()
   const ask = async (question: string) =>
     (await house.request('POST /api/agent/chat', owner, { question, module: 'compliance_qa' })).body.sources
-  expect(await ask('随便炒鱿鱼会怎样')).toEqual([])
+  expect(await ask('让人卷铺盖会怎样')).toEqual([])
   await runJobsDue(house.service, [indexKnowledge])
-  expect(await ask('随便炒鱿鱼会怎样')).toMatchObject([
+  expect(await ask('让人卷铺盖会怎样')).toMatchObject([
     { title: '违法解除劳动合同要赔多少？', matched_channels: ['semantic'] },
   ])
   expect(await ask('如何注册商标')).toEqual([])

@@ -1,6 +1,5 @@
-import { and, asc, eq, exists, inArray, not, or, type SQL, sql } from 'drizzle-orm'
-import { tellingPairs } from '#domain/legal/questions/search.ts'
-import { regionNamed } from '#domain/regions/index.ts'
+import { and, asc, eq, exists, inArray, isNotNull, isNull, not, or, type SQL, sql } from 'drizzle-orm'
+import { wordsIn } from '#domain/legal/questions/asked.ts'
 import { embedTexts, vectorModel } from '../../ai/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { apart, type Transact } from '../../core/http/serve.ts'
@@ -8,6 +7,7 @@ import { enqueue, job, returningJob } from '../../core/jobs/jobs.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
 import type { Settings } from '../../core/settings.ts'
+import { placeNamed } from './places.ts'
 import { type KnowledgeRow, knowledgeIndex, knowledgeItems } from './tables.ts'
 
 const atOnce = 20
@@ -27,10 +27,6 @@ export async function isFindable(db: Db, settings: Settings): Promise<SQL<boolea
   return exists(row) as SQL<boolean>
 }
 
-const wordsIn = ({ question, tags, answer }: KnowledgeRow): string[] => [
-  ...new Set([...tellingPairs([question, ...tags].join(' ')), ...tellingPairs(answer)]),
-]
-
 /** Takes the next entries that wait, and lets them be found by their words at once. */
 const indexWords = (service: Service, transact: Transact): Promise<KnowledgeRow[]> =>
   transact(async (db) => {
@@ -47,9 +43,10 @@ const indexWords = (service: Service, transact: Transact): Promise<KnowledgeRow[
       .limit(atOnce)
       .for('update', { skipLocked: true })
     for (const row of rows) {
-      const place = regionNamed(row.jurisdiction ?? '')?.code ?? null
-      const words = sql`array_to_tsvector(${sql.param(wordsIn(row))}::text[])`
-      const made = { version: row.version, place, words }
+      const { question, tags, answer } = row
+      const told = [...wordsIn([question, ...tags, answer].join(' '))]
+      const words = sql`array_to_tsvector(${sql.param(told)}::text[])`
+      const made = { version: row.version, place: row.place, words }
       await db
         .insert(knowledgeIndex)
         .values({ itemId: row.id, ...made })
@@ -84,7 +81,32 @@ async function embed({ settings }: Service, transact: Transact, rows: readonly K
   })
 }
 
+/** Of entries that came before places were kept. */
+async function placeEntries(db: Db): Promise<void> {
+  const { id, jurisdiction, place } = knowledgeItems
+  const rows = await db
+    .selectDistinct({ jurisdiction })
+    .from(knowledgeItems)
+    .where(and(isNull(place), isNotNull(jurisdiction)))
+  for (const { jurisdiction: name } of rows) {
+    const found = placeNamed(name ?? '')
+    if (!found) continue
+    const isThere = and(isNull(place), eq(jurisdiction, name ?? ''))
+    const placed = await db.update(knowledgeItems).set({ place: found }).where(isThere).returning({ id })
+    await db
+      .update(knowledgeIndex)
+      .set({ place: found })
+      .where(
+        inArray(
+          knowledgeIndex.itemId,
+          placed.map((entry) => entry.id),
+        ),
+      )
+  }
+}
+
 async function indexWaiting(service: Service, transact: Transact): Promise<void> {
+  await transact(placeEntries)
   for (let rows = await indexWords(service, transact); rows.length > 0; rows = await indexWords(service, transact)) {
     try {
       await embed(service, transact, rows)

@@ -1,49 +1,46 @@
-import { and, asc, count, desc, eq, inArray, type SQL, sql } from 'drizzle-orm'
-import { type Hit, hitsOf, type Library, tellingPairs } from '#domain/legal/questions/search.ts'
+import { and, asc, desc, eq, exists, inArray, type SQL, sql } from 'drizzle-orm'
+import { tellingIn } from '#domain/legal/questions/asked.ts'
+import { type Asker, type Hit, hitsOf } from '#domain/legal/questions/search.ts'
 import { inSimplified } from '../../agent/index.ts'
 import { embedTexts, vectorModel } from '../../ai/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Settings } from '../../core/settings.ts'
+import { withoutPlace } from './places.ts'
 import { type KnowledgeRow, knowledgeIndex, knowledgeItems } from './tables.ts'
 
 const mostCandidates = 500
 
-const quoted = (pair: string) => `'${pair}'`
+const quoted = (word: string) => `'${word}'`
 
 /** What somebody may be told. Without places, those of everybody count. */
 export interface Reach {
   places?: readonly string[]
   isWanted: SQL | undefined
+  asker: Asker
 }
 
 const isIn = ({ places }: Reach) => places && inArray(knowledgeIndex.place, [...places])
 
-/** How rare each pair is among what holds in these places. */
-async function libraryFor(db: Db, reach: Reach, pairs: string[]): Promise<Library> {
-  const held = await db
-    .select({ pair: sql<string>`pair`, times: count() })
-    .from(sql`unnest(${sql.param(pairs)}::text[]) as pair`)
-    .innerJoin(knowledgeIndex, sql`${knowledgeIndex.words} @@ quote_literal(pair)::tsquery`)
-    .where(isIn(reach))
-    .groupBy(sql`pair`)
-  const times = new Map(held.map((row) => [row.pair, row.times]))
-  return {
-    size: await db.$count(knowledgeIndex, isIn(reach)),
-    holding: new Map(pairs.map((pair) => [pair, times.get(pair) ?? 0])),
-  }
-}
-
 /** Which of these pairs any published entry holds. */
 export async function pairsKnown(db: Db, pairs: ReadonlySet<string>): Promise<Set<string>> {
-  const { holding } = await libraryFor(db, { isWanted: undefined }, [...pairs])
-  return new Set([...pairs].filter((pair) => holding.get(pair)))
+  const isHeld = exists(
+    db
+      .select({ held: sql`1` })
+      .from(knowledgeIndex)
+      .where(sql`${knowledgeIndex.words} @@ quote_literal(pair)::tsquery`),
+  )
+  const held = await db
+    .select({ pair: sql<string>`pair` })
+    .from(sql`unnest(${sql.param([...pairs])}::text[]) as pair`)
+    .where(isHeld)
+  return new Set(held.map(({ pair }) => pair))
 }
 
-/** The entries that share most pairs with the question; only they are looked at closely. */
-function sharingWords(db: Db, reach: Reach, question: string, isFit?: SQL) {
-  const asked = [...tellingPairs(question)].map(quoted).join(' | ')
+/** The entries that share most words with the question; only they are looked at closely. */
+function sharingWords(db: Db, reach: Reach, words: readonly string[], isFit?: SQL) {
+  const asked = words.map(quoted).join(' | ')
   const near = db
     .select({ id: knowledgeIndex.itemId })
     .from(knowledgeIndex)
@@ -66,20 +63,28 @@ const indexed = (db: Db) =>
       and(eq(knowledgeIndex.itemId, knowledgeItems.id), eq(knowledgeIndex.version, knowledgeItems.version)),
     )
 
-/** The entries within reach that speak of what is asked, in whichever characters. */
+const longest = 2000
+
+/** Whoever adds a whole paper asks before or after it. */
+const withoutMiddle = (text: string): string =>
+  text.length > longest ? `${text.slice(0, longest / 2)}\n${text.slice(-longest / 2)}` : text
+
+/** The entries within reach that answer what is asked, in whichever characters. */
 export async function hitsByWords(db: Db, reach: Reach, asked: string): Promise<Hit<KnowledgeRow>[]> {
-  const question = inSimplified(asked)
-  const pairs = [...tellingPairs(question)]
-  if (pairs.length === 0) return []
-  const rows = await sharingWords(db, reach, question)
-  if (rows.length === 0) return []
-  const items = rows.map(({ item }) => item)
-  return hitsOf(question, items, await libraryFor(db, reach, pairs))
+  const question = withoutPlace(inSimplified(withoutMiddle(asked)))
+  const words = tellingIn(question)
+  if (words.length === 0) return []
+  const rows = await sharingWords(db, reach, words)
+  return hitsOf(
+    question,
+    rows.map(({ item }) => item),
+    reach.asker,
+  )
 }
 
 /** Where nothing that is asked names a subject, any entry within reach will do. */
 export async function hasEntryFor(db: Db, reach: Reach, asked: string): Promise<boolean> {
-  if (tellingPairs(asked).size > 0) return (await hitsByWords(db, reach, asked)).length > 0
+  if (tellingIn(asked).length > 0) return (await hitsByWords(db, reach, asked)).length > 0
   return (
     (
       await indexed(db)
@@ -109,7 +114,7 @@ export async function hitsByMeaning(
   if (!model) return []
   const known = await transact(async (db) => {
     const hasVector = eq(knowledgeIndex.embeddingModel, model)
-    const near = await sharingWords(db, reach, question, hasVector)
+    const near = await sharingWords(db, reach, tellingIn(question), hasVector)
     // What no word leads to may still be meant; of a large library, only its first entries are compared for that.
     const first = await indexed(db)
       .where(and(hasVector, isIn(reach), reach.isWanted))

@@ -1,11 +1,11 @@
 import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
-import { inKnownWords, tellingPairs } from '#domain/legal/questions/search.ts'
+import { inKnownWords, tellingPairs } from '#domain/legal/questions/everyday-words.ts'
 import { asksForWrongdoing } from '#domain/legal/questions/wrongdoing.ts'
 import { beginningOf } from '#domain/text.ts'
 import { inSimplified } from '../../agent/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { hideNames } from '../../learning/index.ts'
-import type { AskingCompany } from './company.ts'
+import { type AskingCompany, asAsked } from './company.ts'
 import { usable, usableFor } from './exclusion.ts'
 import { hitsByWords, pairsKnown } from './match-entries.ts'
 
@@ -35,6 +35,7 @@ export async function whyUnanswered(
   question: string,
 ): Promise<UnansweredOutcome | 'refused'> {
   if (asksForWrongdoing(question)) return 'refused'
-  if ((await hitsByWords(db, usableFor(company), question)).length > 0) return 'insufficient_evidence'
+  if ((await hitsByWords(db, usableFor(asAsked(company, question)), question)).length > 0)
+    return 'insufficient_evidence'
   return (await hitsByWords(db, usable(company.today), question)).length > 0 ? 'not_applicable' : 'not_indexed'
 }

@@ -1,10 +1,10 @@
 import type { CitedSource } from '#domain/agent/conversations/records.ts'
-import { namesAllOf } from '#domain/legal/questions/search.ts'
+import { canAnswer } from '#domain/legal/questions/search.ts'
 import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import type { Service } from '../../core/service.ts'
-import { askingCompany } from './company.ts'
+import { asAsked, askingCompany } from './company.ts'
 import { usableFor } from './exclusion.ts'
 import { hitsByMeaning, hitsByWords } from './match-entries.ts'
 import type { KnowledgeRow } from './tables.ts'
@@ -12,21 +12,19 @@ import type { KnowledgeRow } from './tables.ts'
 export interface Found {
   item: KnowledgeRow
   channels: string[]
-  /** It speaks of nearly all that was asked, or was found by words and meaning alike. */
+  /** It answers just what was asked, as far as its words tell, or its words and its meaning. */
   isCertain: boolean
 }
 
 const most = 5
-export const certain = 0.6
-const nearlyAll = 0.8
 
 /** Whether some entry is about what is asked, even where nobody has said that it is a question of law. */
 export const speaksOfAll = async ({ now }: Service, transact: Transact, question: string): Promise<boolean> =>
-  (await transact((db) => usableHits(db, now(), question))).some(({ share }) => share >= nearlyAll)
+  (await transact((db) => usableHits(db, now(), question))).some(({ isSure }) => isSure)
 
 /** What the company at hand may be told, by the words of the question. */
 export const usableHits = async (db: Db, now: Date, question: string) =>
-  hitsByWords(db, usableFor(await askingCompany(db, now)), question)
+  hitsByWords(db, usableFor(asAsked(await askingCompany(db, now), question)), question)
 
 /** The entries that may answer a question of the company at hand, the best first. */
 export async function findKnowledge(
@@ -34,12 +32,12 @@ export async function findKnowledge(
   transact: Transact,
   question: string,
 ): Promise<Found[]> {
-  const reach = usableFor(await transact((db) => askingCompany(db, now())))
+  const reach = usableFor(asAsked(await transact((db) => askingCompany(db, now())), question))
   const spoken = await transact((db) => hitsByWords(db, reach, question))
   const meant = (await hitsByMeaning(settings, transact, reach, question)).filter(({ item }) =>
-    namesAllOf(question, item),
+    canAnswer(question, item, reach.asker),
   )
-  const byWords = new Map(spoken.map(({ item, share }, place) => [item.id, { share, place }]))
+  const byWords = new Map(spoken.map((hit, place) => [hit.item.id, { ...hit, place }]))
   const byMeaning = new Map(meant.map(({ item, out }) => [item.id, out]))
   const items = new Map([...spoken, ...meant].map(({ item }) => [item.id, item]))
   return [...items.values()]
@@ -49,7 +47,7 @@ export async function findKnowledge(
       const found = {
         item,
         channels: [...(meaning ? ['semantic'] : []), ...(words ? ['lexical'] : [])],
-        isCertain: words !== undefined && (meaning !== undefined || words.share >= certain),
+        isCertain: words !== undefined && (words.isSure || (meaning !== undefined && !words.isLimited)),
       }
       return { found, rank: (meaning ?? 0) + (words ? 1 / (1 + words.place) : 0) }
     })

@@ -36,7 +36,11 @@ export const knowledgeItems = pgTable(
     authorityReference: text(),
     effectiveDate: day(),
     lastReviewedAt: day(),
+    /** The first day of a law that has changed a figure which the entry tells. */
+    outdatedFrom: day(),
     jurisdiction: text(),
+    /** That place as companies' own are known; null where its name says none. */
+    place: text(),
     applicability: jsonb().$type<Applicability>().notNull().default({}),
     reviewStatus: text().$type<KnowledgeStatus>().notNull().default('draft'),
     isPublished: boolean().notNull().default(false),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { tool } from '../../agent/index.ts'
-import { certain, toSource, usableHits } from './search.ts'
+import { toSource, usableHits } from './search.ts'
 
 /** For a model that is asked about law in the middle of something else. */
 export const searchKnowledge = tool({
@@ -14,8 +14,7 @@ export const searchKnowledge = tool({
   read: async ({ db, now, input: { question } }) => {
     // A single one: what stands below the answer as its source is then what the model has read.
     const [best] = await usableHits(db, now, question)
-    if (!best || best.share < certain)
-      return { data: { entry: null }, text: '知识库中没有可靠的依据。', reply: { sources: [] } }
+    if (!best?.isSure) return { data: { entry: null }, text: '知识库中没有可靠的依据。', reply: { sources: [] } }
     const { question: title, answer, legalBasis } = best.item
     return {
       data: { entry: { question: title, answer, legal_basis: legalBasis } },

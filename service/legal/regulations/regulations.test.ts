@@ -294,6 +294,23 @@ it('carries a change of law from the official page into the returns of its perio
   })
 
   const begin = house.clock.now
+  const kb = '/api/admin/compliance-kb'
+  const at = async (day: string) => {
+    house.clock.now = new Date(`${day}T10:00:00+08:00`)
+    const token = await house.tokenFor(editor.id)
+    const ask = (route: string, body?: object) => house.request(route, { ...editor, token }, body)
+    const { items } = (await ask(`GET ${kb}?queue=overdue_review`)).body
+    return { ask, items, overdue: items.map(({ question }: { question: string }) => question) }
+  }
+  const [limit, rate] = ['小规模纳税人销售额多少可以免征增值税？', '小规模纳税人的增值税征收率是多少？']
+  expect((await at('2026-12-31')).overdue).toEqual([])
+  const { ask, items, overdue } = await at('2027-01-01')
+  expect(overdue).toEqual([limit, rate])
+  // Looked at, and right as it stands.
+  await ask(`PUT ${kb}/${items[0].id}`, { question: limit })
+  for (const act of ['review', 'publish']) await ask(`POST ${kb}/${items[0].id}/${act}`)
+  expect((await at('2027-01-01')).overdue).toEqual([rate])
+
   house.clock.now = new Date('2027-04-10T10:00:00+08:00')
   const later = { ...company, token: await house.tokenFor(company.id) }
   await bookkeeperOf(house).book(later, '1002', '5001', '500000', '2027-02-10')

@@ -1,3 +1,4 @@
+import type { Day } from '#domain/dates.ts'
 import { taxOfRule } from '#domain/tax/facts.ts'
 import { type PublishedTaxRule, taxRulesApi } from '#domain/tax/rule-versions/api.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -22,14 +23,17 @@ const step =
     return ruleWithId(db, id, now)
   }
 
-/** Finds what people are told of a tax in these figures. */
-export type EntriesNaming = (
-  db: Db,
-  tax: string,
-  figures: readonly string[],
-) => Promise<PublishedTaxRule['outdated']['entries']>
+export interface ReplacedFigures {
+  tax: string
+  figures: readonly string[]
+  /** The first day of the law that replaces them. */
+  since: Day
+}
 
-export const taxRuleRoutes = (entriesNaming: EntriesNaming) =>
+/** Finds what people are told of a tax in these figures, and sees to it that nobody is from that day on. */
+export type OutdateEntries = (db: Db, replaced: ReplacedFigures) => Promise<PublishedTaxRule['outdated']['entries']>
+
+export const taxRuleRoutes = (outdateEntries: OutdateEntries) =>
   serve(taxRulesApi, {
     list: async ({ db, query: { rule_type: type, is_active: isActive }, now }) =>
       (await listRules(db, now)).filter(
@@ -45,14 +49,15 @@ export const taxRuleRoutes = (entriesNaming: EntriesNaming) =>
     },
     submitReview: step('submitReview'),
     approve: step('approve'),
-    publish: async (call) => {
-      const rule = await step('publish')(call)
-      const { ruleType, figures } = await figuresReplacedBy(call.db, rule.id, call.now)
+    publish: async ({ db, params: { id }, body, user, now }) => {
+      const isNew = await takeStep(db, 'publish', { id, seen: body.version_number }, { userId: user.id, now })
+      const rule = await ruleWithId(db, id, now)
+      const { ruleType, figures } = await figuresReplacedBy(db, id, now)
       const tax = taxOfRule(ruleType)
-      return {
-        ...rule,
-        outdated: { figures, entries: tax ? await entriesNaming(call.db, taxNames[tax], figures) : [] },
-      }
+      // What has been looked at since the first time stays as it is.
+      const entries =
+        isNew && tax ? await outdateEntries(db, { tax: taxNames[tax], figures, since: rule.effective_from }) : []
+      return { ...rule, outdated: { figures, entries } }
     },
     retire: async ({ db, params: { id }, now }) => {
       await retireRule(db, id, now)

@@ -104,13 +104,13 @@ const steps = {
   },
 } satisfies Record<string, Step>
 
-/** Moves the newest version on. Whoever repeats the step just taken is told the same again. */
+/** Moves the newest version on. Whoever repeats the step just taken is told the same again; answers whether it was now. */
 export async function takeStep(
   db: Db,
   step: keyof typeof steps,
   { id, seen }: { id: string; seen: number },
   decision: Decision,
-): Promise<void> {
+): Promise<boolean> {
   const { from, to, name, act, take }: Step = steps[step]
   const rule = await lockRule(db, id)
   const newest = rule.versions.at(-1)
@@ -118,7 +118,7 @@ export async function takeStep(
   if (newest.versionNumber !== seen)
     throw changedMeanwhile(`该规则已有更新的版本 ${newest.versionNumber}，请刷新并核对后再${name}`)
   const status = statusOf({ ...newest, retiredAt: rule.retiredAt })
-  if (status === to) return
+  if (status === to) return false
   if (status !== from)
     throw changedMeanwhile(`该版本当前为“${TaxRuleStatusLabels[status]}”，不能${name}。请刷新后重试`, { status })
   const more = await take(db, rule, newest, decision)
@@ -134,6 +134,7 @@ export async function takeStep(
     oldValues: { status },
     newValues: { status: to },
   })
+  return true
 }
 
 /** Later calculations do without it; what it has decided keeps naming it. */

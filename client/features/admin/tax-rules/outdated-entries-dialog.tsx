@@ -22,7 +22,7 @@ export function OutdatedEntriesDialog({ rule, onClose }: { rule: PublishedTaxRul
           <DialogTitle>请核对合规知识</DialogTitle>
           <DialogDescription>
             “{rule.name}”自 {rule.effective_from} 起生效。以下已发布的条目仍写有原来的{figures.join('、')}
-            ，不会随规则更新，请核对并修改：
+            ，从这一天起不再用于问答，请核对并重新审核、发布：
           </DialogDescription>
         </DialogHeader>
         <ul className="grid gap-2 text-sm">

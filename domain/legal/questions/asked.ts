@@ -1,0 +1,158 @@
+import type { Day } from '../../dates.ts'
+import { plainly, tellingPairs, tellingWords } from './everyday-words.ts'
+import { isCommon, isSmall, namedIn } from './vocabulary.ts'
+
+/** What somebody wants to be told of a subject. */
+type Aspect = 'time' | 'amount' | 'rule'
+
+const signs: readonly (readonly [Aspect, RegExp])[] = [
+  [
+    'time',
+    /多久|多长|几个?(?:年|月|天|日|小?时|周|岁)|多少个?(?:年|天|日|月|小时)|什么时候|何时|哪天|期限|截止|最[晚迟]|几月(?:几[号日])?/g,
+  ],
+  [
+    'amount',
+    /多少(?!个?(?:年|天|日|月|小时))|几倍|几成|几折|打.折|花钱|收费|百分之几|几个点|怎么[算赔]|计算|折算|标准|费用|比例|利率|税率|[上下]限|最[高低]/g,
+  ],
+  // Whether something is so depends on the case.
+  [
+    'rule',
+    /哪[些种]|什么(?:情况|条件|内容)|写什么|[吗嘛]|[能可]否|可以|是否|有效|合法|不行|不能|(\p{Script=Han})不\1/gu,
+  ],
+  ['rule', /怎么(?![算赔])|怎样|如何|手续|流程|程序|要求|办理/g],
+]
+
+const numeral = '[\\d〇零一二两三四五六七八九十百千万半几]'
+const quantity = new RegExp(
+  [
+    `${numeral}{1,9}分之${numeral}{1,9}`,
+    `(?:不?满|第)?${numeral}[,.\\d〇零一二两三四五六七八九十百千万]{0,20}个?多?(?:${[
+      '年|月|天|日|周|小时|岁|季?度',
+      '人|元|块|万|次|倍|%|号|级|份|套|家|位|折',
+    ].join('|')})`,
+  ].join('|'),
+  'g',
+)
+
+/** 试用期能约定三个月吗 asks for a figure, though it names one. */
+const atEnd = (units: string) =>
+  new RegExp(
+    `((?:提前|最[长多少高低]|约定|能|可以|收|打|付|按|是)\\p{Script=Han}?)${numeral}{1,9}个?(?:${units})(?:就?可以)?(?:[吗嘛][？?]?|$)`,
+    'u',
+  )
+const timeAtEnd = atEnd('年|月|天|日|周|小时')
+const sumAtEnd = atEnd('元|块|万元?|倍|%|折')
+
+const figure = (units: string) => new RegExp(`${numeral} ?个?(?:工作)?(?:${units})`)
+
+/** Whoever asks for a figure is told one, in a measure that fits. */
+const figures: readonly (readonly [asked: RegExp, told: RegExp])[] = [
+  [/几个?(?:天|日|小?时)|多少个?(?:天|日|小时)/, figure('日|天|小时|月|周')],
+  [/几个?(?:年|岁)|多少年/, figure('年|岁|月')],
+  [/几个?月(?!工资|薪)|多少个?月/, figure('月|年|日|天')],
+  [/多久|多长|截止/, figure('日|天|小时|周|月|年|岁')],
+  [/多少(?!个?(?:年|天|日|月|小时))|几倍|几成|几折|百分之几|几个点/, /\d|倍|分之|半|不(?:得超)?过/],
+]
+
+/** An entry that is asked the same way tells it, in whichever measure. */
+export const tellsFiguresFor = (question: string, entry: { question: string; answer: string }): boolean =>
+  figures.every(([asked, told]) => !asked.test(question) || asked.test(entry.question) || told.test(entry.answer))
+
+/** A text by its subject and by what is asked of it. */
+export interface Said {
+  /** Meanings that the vocabulary knows. */
+  names: ReadonlySet<string>
+  /** Other words, each by its pairs of characters. */
+  others: readonly (readonly string[])[]
+  aspects: ReadonlySet<Aspect>
+}
+
+const inOtherWords = (text: string): string =>
+  text
+    .replace(/几个?月的?(?:工资|薪水)/g, '多少')
+    .replace(timeAtEnd, '$1多久')
+    .replace(sumAtEnd, '$1多少')
+
+const clauseAsks = (clause: string): Aspect[] => {
+  const asked = signs.filter(([, sign]) => clause.search(sign) >= 0).map(([aspect]) => aspect)
+  // 最长可以约定多久 asks for a time, not whether.
+  return asked.some((aspect) => aspect !== 'rule') ? asked.filter((aspect) => aspect !== 'rule') : asked
+}
+
+export function whatIsSaid(text: string): Said {
+  const plain = inOtherWords(plainly(text))
+  const { names, rest } = namedIn(plain)
+  const left = signs.reduce((before, [, sign]) => before.replaceAll(sign, ' '), rest).replace(quantity, ' ')
+  // 合同丢了: where all else is common, a single character may say what it is about.
+  const shortest = [...names].every(isSmall) ? 1 : 2
+  return {
+    names,
+    others: tellingWords(left).filter((pairs) => pairs.join('').length >= shortest),
+    aspects: new Set(plain.split(/[，。；？,;?]/).flatMap(clauseAsks)),
+  }
+}
+
+/** All that a text speaks of, to look others up in. */
+export interface Spoken {
+  names: ReadonlySet<string>
+  pairs: ReadonlySet<string>
+}
+
+export const spokenOfIn = (text: string): Spoken => ({
+  names: namedIn(plainly(text)).names,
+  pairs: tellingPairs(text),
+})
+
+/** Whether a text speaks of all that a question names. */
+export function speaksOf(text: string, question: string): boolean {
+  const { names, pairs } = spokenOfIn(text)
+  const asked = whatIsSaid(question)
+  return [...asked.names].every((name) => names.has(name)) && asked.others.flat().every((pair) => pairs.has(pair))
+}
+
+/** What an entry is found by: it has these where a question has `tellingIn`. */
+export function wordsIn(text: string): Set<string> {
+  const { names, pairs } = spokenOfIn(text)
+  return new Set([...names, ...pairs])
+}
+
+/** A single common word is none, unless something is asked of it. */
+const hasSubject = ({ names, others, aspects }: Said): boolean =>
+  others.length > 0 || aspects.size > 0 || [...names].some((name) => !isCommon(name))
+
+/** What entries are searched by; nothing where no subject is named. */
+export function tellingIn(question: string): string[] {
+  const said = whatIsSaid(question)
+  return hasSubject(said) ? [...said.names, ...said.others.flat()] : []
+}
+
+/** How much of what is said others speak of, from 0 to 1; 0 also where no subject is named. */
+export function compare(said: Said, byName: (name: string) => number, byPair: (pair: string) => number): number {
+  if (!hasSubject(said)) return 0
+  const { names, others } = said
+  let [all, met] = [0, 0]
+  const count = (weight: number, share: number) => {
+    all += weight
+    met += weight * share
+  }
+  for (const name of names) count(isSmall(name) ? 0.3 : 1, byName(name))
+  for (const pairs of others) {
+    const share = pairs.reduce((sum, pair) => sum + byPair(pair), 0) / pairs.length
+    // A short word that nobody has listed may be a turn of speech, and half a word is another one.
+    count(Math.min(1, 0.25 + 0.25 * pairs.length), share ** 2)
+  }
+  return all && met / all
+}
+
+/** Since or before when companies were founded of which a text speaks. */
+export function foundingIn(text: string): { day: Day; side: 'since' | 'before' | undefined } | undefined {
+  const found = text.match(
+    /(\d{4}) ?年(?: ?(\d{1,2}) ?月)?(?: ?(\d{1,2}) ?日)?(以前|之前|前|起|以后|之后|后)?(?:新?成立|登记|设立|注册)/,
+  )
+  if (!found) return undefined
+  const [, year, month = '1', day = '1', side] = found
+  return {
+    day: `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` as Day,
+    side: side ? (side.endsWith('前') ? 'before' : 'since') : undefined,
+  }
+}
