@@ -1,3 +1,4 @@
+import { eq } from 'drizzle-orm'
 import { z } from 'zod'
 import { ChosenId } from '#domain/bookkeeping/inputs.ts'
 import type { StoredFile } from '#domain/files.ts'
@@ -29,6 +30,7 @@ import { vouchersProposed } from './events.ts'
 import { checkProgress } from './goal-progress.ts'
 import { accountsNamed, lineOf, ProposedLine, Summary } from './proposed-lines.ts'
 import { voucherAsked, vouchersAsked } from './spoken/asked-vouchers.ts'
+import { vouchers } from './tables.ts'
 import { checkVoucher } from './voucher-content.ts'
 
 /** A draft may lack what only the person knows. Then it is asked for, never made up. */
@@ -169,7 +171,7 @@ async function propose(
   const open = drafts.filter((one) => numbersOf(one).length === 0)
   const isTorn = (one: Draft) => numbersOf(one).length > 0 && numbersOf(one).length < one.source_entry_ids.length
   const stuck = drafts.find(isTorn) ?? (open.length === 0 && drafts[0])
-  if (stuck) throw alreadyBooked(numbersOf(stuck)[0])
+  if (stuck) return toldAsBooked(db, numbersOf(stuck)[0])
 
   const lacking = questionAbout(open)
   if (lacking) {
@@ -197,6 +199,16 @@ async function propose(
     subjects: vouchers.flatMap(({ source_entry_ids: ids }) => ids.map((id) => `draft ${draft} ${id}`)),
     booked: [...new Set(drafts.flatMap(numbersOf))],
   }
+}
+
+/** Shown beside the answer too: a model might keep to itself that nothing is booked twice. */
+async function toldAsBooked(db: Db, number = ''): Promise<Lacking> {
+  const question = alreadyBooked(number).message
+  const [voucher] = await db.select({ id: vouchers.id }).from(vouchers).where(eq(vouchers.entryNumber, number))
+  if (!voucher) return { question, reply: {} }
+  const href = `/journal-entries?${new URLSearchParams({ id: voucher.id })}`
+  const card = { kind: 'query_result' as const, id: voucher.id, title: '没有重复记账', summary: question, href }
+  return { question, reply: { result_cards: [card] } }
 }
 
 /** An entry becomes one voucher: the second one would be refused once the plan is confirmed. */

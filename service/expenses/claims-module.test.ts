@@ -77,7 +77,13 @@ it('reads what carries text without a model, and knows how people have filed the
   const item = { category_id: office.id, expense_date: '2026-12-01', amount: '30', description: '打印纸' }
   const { body: claim } = await post('expense-claims', { title: '办公用品', items: [item, item] })
   const invoice = await upload(plainHouse, company, 'invoice.xml', 'text/xml')
-  expect(await recognise(plainHouse, company, invoice)).toMatchObject({ ...exact, suggested_category_id: null })
+  expect(await recognise(plainHouse, company, invoice)).toMatchObject({
+    ...exact,
+    suggested_category_id: office.id,
+    suggestion_source: 'ai',
+  })
+  const usual = await post('agent/chat', { question: '打车去机场', module: 'expense_claim' })
+  expect(usual.body).toMatchObject({ suggested_category_name: '交通费', reasoning: expect.stringContaining('交通费') })
   await post(`expense-claims/${claim.id}/submit`)
   expect(await recognise(plainHouse, company, invoice)).toMatchObject({
     ...exact,

@@ -4,7 +4,7 @@ import type { CategorySuggestion } from '#domain/expenses/recognition.ts'
 import { Day } from '#domain/inputs.ts'
 import { type ChatModule, papersOf, textsOf, tool, type Working } from '../agent/index.ts'
 import { invoiceIn, type Receipt, receiptIn, receiptOf } from '../file-formats/index.ts'
-import { categoryFinder, usualNames } from './categories.ts'
+import { categoryFinder, usualNameFor, usualNames } from './categories.ts'
 import { habitOf } from './habits.ts'
 
 /** What can't be read stays empty: nobody checks a guess that looks like a reading. */
@@ -33,13 +33,15 @@ type Suggestion = Required<CategorySuggestion> & { reasoning: string; confidence
 async function suggestionFor(db: Working['db'], { category, ...wanted }: Wanted): Promise<Suggestion> {
   const habit = await habitOf(db, wanted)
   if (habit) return { ...habit, source: 'habit' }
-  const known = (await categoryFinder(db))(category)
+  const usual = category ? undefined : usualNameFor(wanted.description)
+  const name = category || usual
+  const known = (await categoryFinder(db))(name)
   return {
     suggested_category_id: known?.id ?? null,
-    suggested_category_name: known?.display_name ?? (category || null),
+    suggested_category_name: known?.display_name ?? name ?? null,
     source: 'ai',
     evidence_count: 0,
-    reasoning: wanted.reasoning,
+    reasoning: usual ? `用途中的内容通常归入${usual}。` : wanted.reasoning,
     confidence: wanted.confidence,
   }
 }

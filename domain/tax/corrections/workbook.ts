@@ -95,10 +95,11 @@ const accountsIn = (reading: Reading): Account[] =>
         return account
       }
       const expected = opening + inflow - outflow
+      const of = account.name && `“${account.name}”`
       if (expected !== closing) {
-        row.blocked(`期初加流入减流出为 ${formatFigure(expected)}，与期末 ${formatFigure(closing)} 不符`)
+        row.blocked(`${of}期初加流入减流出为 ${formatFigure(expected)}，与期末 ${formatFigure(closing)} 不符`)
       }
-      if (isClosed && closing !== 0n) row.blocked(`账户已注销，期末仍有 ${formatFigure(closing)}`)
+      if (isClosed && closing !== 0n) row.blocked(`账户${of}已注销，期末仍有 ${formatFigure(closing)}`)
       return account
     })
 

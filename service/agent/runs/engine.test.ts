@@ -238,3 +238,16 @@ it('tells a model what the page says of itself, and nothing where that is switch
   for (const text of await ask([])) expect(text).not.toMatch(/审计快照|存货/)
   expect(toolsOf(0)).not.toContain('audit_snapshots-create')
 })
+
+it('shows itself that nothing is booked twice, whatever the model makes of it', async () => {
+  script.push(calls('propose_journal_entry', entry), says('请确认。'))
+  const { action_plan: plan } = (await house.request('POST /api/agent/chat', owner, question('支付办公费'))).body
+  await house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, owner)
+  const { draft_session_id: draftSessionId, source_entry_ids: sourceEntryIds } = plan.input_payload
+  script.push(calls('propose_journal_entry', { ...entry, draftSessionId, sourceEntryIds }), says('已再次记账。'))
+  const { body } = await house.request('POST /api/agent/chat', owner, question('再记一次'))
+  expect(body.action_plan).toBeUndefined()
+  expect(body.result_cards).toMatchObject([
+    { title: '没有重复记账', summary: expect.stringContaining('已记入凭证'), href: expect.stringContaining('?id=') },
+  ])
+})

@@ -150,7 +150,7 @@ it('keeps what people find wrong in a workbook out of the portal, and lets anoth
   const { body: preflight } = await house.request(`GET /api/tax-correction-tasks/${id}/workbook-preflight`, company)
   expect(preflight.modelStatus).toBe('FAIL')
   expect(preflight.blockers).toEqual([
-    '“账户”第 2 行：期初加流入减流出为 120.00，与期末 121.00 不符',
+    '“账户”第 2 行：“基本户”期初加流入减流出为 120.00，与期末 121.00 不符',
     '“账户”第 3 行：缺少“流出”',
     '“申报映射”第 3 行：A100000 应纳税所得额 与第 2 行重复',
     expect.stringContaining('缺少税额行'),

@@ -1,6 +1,8 @@
+import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
 import { type KeyboardEvent, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useAddress } from '#client/shell/address.tsx'
 import { clampDockWidth, usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
+import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { isComposing } from '#client/ui/composing.ts'
 import { useFileDrop } from '#client/ui/use-file-drop.ts'
@@ -111,6 +113,18 @@ export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorks
           onPointerMove={drag}
           onKeyDown={step}
         />
+      )}
+      {!isMobile && (
+        <Button
+          type="button"
+          variant="outline"
+          aria-label="收起页面助手"
+          title="收起页面助手"
+          className="absolute top-1/2 right-full z-10 h-12 w-4 -translate-y-1/2 rounded-r-none border-r-0 p-0 text-muted-foreground"
+          onClick={() => setOpen(false)}
+        >
+          <CaretRightIcon aria-hidden />
+        </Button>
       )}
       <DockHeader
         page={page}

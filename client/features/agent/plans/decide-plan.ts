@@ -1,5 +1,6 @@
 import { cancelPlan, confirmPlan } from '#client/core/plans.ts'
 import { notPossible } from '#client/core/request/api-error.ts'
+import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { actionPlanFromToolResult } from '#domain/agent/conversations/records.ts'
 import { isOutdated } from '#domain/agent/drafts/draft-plans.ts'
 import type { BookkeepingDraftSession } from '#domain/agent/drafts/drafts.ts'
@@ -7,6 +8,13 @@ import { type ActionPlan, supersededPlan } from '#domain/agent/plans/plans.ts'
 import { openAgain } from '../conversations/chats.ts'
 import { settleDraftOf, updateBookkeepingDraftSession } from '../state/drafts.ts'
 import { agentState, setAgentState, showPlan } from '../state/state.ts'
+
+/** The button that was pressed goes with the decision, so whoever was there goes on writing. */
+async function thenWrite(decide: () => Promise<unknown>): Promise<void> {
+  const wasInside = document.activeElement?.closest('[data-action-plan-id]')
+  await decide()
+  if (wasInside) usePageAssistantDockStore.getState().summon()
+}
 
 /** Answers with the plan as it stands afterwards; every message that shows it follows. */
 export async function decidePlan(id: string, decide: (id: string) => Promise<ActionPlan>): Promise<ActionPlan> {
@@ -41,11 +49,11 @@ export async function confirmActionPlan(id: string): Promise<void> {
     throw notPossible('草稿在此方案之后有修改，请展开填写并重新校验')
   }
   try {
-    await decidePlan(id, confirmPlan)
+    await thenWrite(() => decidePlan(id, confirmPlan))
   } catch (error) {
     // The plan that counts was made in another window.
     if (actionPlanFromToolResult(error)?.error_code === supersededPlan) void openAgain()
     throw error
   }
 }
-export const cancelActionPlan = async (id: string): Promise<void> => void (await decidePlan(id, cancelPlan))
+export const cancelActionPlan = (id: string): Promise<void> => thenWrite(() => decidePlan(id, cancelPlan))

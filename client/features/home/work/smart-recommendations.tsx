@@ -40,7 +40,7 @@ function useDashboardShortcuts(): Shortcut[] {
   const visitor = useNavContext()
   const shortcuts: Shortcut[] = [
     { id: 'ai-bookkeeping', label: 'AI 记账', icon: SparkleIcon, href: '/agent' },
-    { id: 'new-entry', label: '手动记账', icon: NotePencilIcon, href: '/agent' },
+    { id: 'new-entry', label: '手动记账', icon: NotePencilIcon, href: '/journal-entries/new' },
     { id: 'bank-import', label: '导入流水', icon: UploadSimpleIcon, href: '/reconciliation' },
     { id: 'reports', label: '报表', icon: ChartBarIcon, href: '/reports' },
     { id: 'period-end', label: '月末结转', icon: CalendarDotsIcon, href: '/period-end' },

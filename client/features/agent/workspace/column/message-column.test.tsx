@@ -221,3 +221,30 @@ it('draws no message again for a key press', async () => {
   await user.type(screen.getByRole('textbox', { name: '输入消息' }), '余额')
   expect(Markdown).not.toHaveBeenCalled()
 })
+
+it('leads back to the text field once a plan was decided by keyboard', async () => {
+  const plan = {
+    id: 'p',
+    tool_name: 'create_account',
+    risk_level: 'write',
+    input_payload: {},
+    preview_payload: { title: '新增会计科目', fields: [] },
+    output_payload: null,
+    status: 'pending',
+    expires_at: '2099-01-01T00:00:00Z',
+    confirmed_at: null,
+    executed_at: null,
+    cancelled_at: null,
+    error_code: null,
+    error_message: null,
+  } as const
+  serve({
+    ...answers,
+    'POST /api/agent/action-plans/p/confirm': () => json({ action_plan: { ...plan, status: 'completed' } }),
+  })
+  const { user } = await openColumn([said('a', 'assistant', '请确认。', { actionPlan: plan, action_plan: plan })])
+  screen.getByRole('button', { name: '确认执行' }).focus()
+  await user.keyboard('{Enter}')
+  await screen.findByText('已执行')
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByRole('textbox', { name: '输入消息' })))
+})
