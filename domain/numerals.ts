@@ -38,7 +38,7 @@ const digit = `[${digits}〇两壹贰叁肆伍陆柒捌玖]`
 const number = String.raw`(?:\d[\d,]*(?:\.\d+)?|${digit})`
 const unit = '[十百千万亿拾佰仟]'
 /** "房租三万一张发票" has one paper. */
-const counted = String.raw`[\d,.]|\s?[张笔个条份次天年月日号人台件]`
+const counted = String.raw`[\d.]|,\d|\s?[张笔个条份次天年月日号人台件]`
 const composed = new RegExp(
   `(?<![\\d,.月第之]|${digit})(?:${number}\\s?)?${unit}+(?:\\s?零?${number}\\s?${unit}+)*(?:零?${number}(?!${counted}))?` +
     `|(?<!${digit})${digit}(?=\\s?(?:元|圆|块钱))`,

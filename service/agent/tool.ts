@@ -104,6 +104,9 @@ export function tool(definition: unknown): AgentTool {
 export const mayUse = (member: Member, { permission }: Pick<AgentTool, 'permission'>): boolean =>
   permission === 'member' || [permission].flat().some((code) => can(member, code))
 
+/** What only our own rules send, models aren't told of. */
+export const forRules = { isForRules: true }
+
 /** Without what no model needs: which draft of the standard it is, and the pattern of an id, whose format says enough. */
 export const schemaOf = ({ input }: AgentTool): object => {
   const { $schema: _, ...schema } = z.toJSONSchema(input, {
@@ -111,6 +114,9 @@ export const schemaOf = ({ input }: AgentTool): object => {
     unrepresentable: 'any',
     override: ({ jsonSchema }) => {
       if (jsonSchema.format) delete jsonSchema.pattern
+      for (const [name, one] of Object.entries(jsonSchema.properties ?? {})) {
+        if (typeof one === 'object' && 'isForRules' in one) delete jsonSchema.properties?.[name]
+      }
     },
   })
   return schema

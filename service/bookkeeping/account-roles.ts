@@ -12,7 +12,7 @@ import { logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import type { CallOf } from '../core/http/serve.ts'
 import { refuse } from '../core/refusal.ts'
-import { expenseRoleIn, partsNamed } from './spoken/spoken-accounts.ts'
+import { expenseRoleIn, partsNamed } from './spoken/booking.ts'
 import { accountChoices, accounts, isLeaf } from './tables.ts'
 
 /** What the service posts to by itself. */

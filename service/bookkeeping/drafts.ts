@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { ReplyFields } from '#domain/agent/conversations/records.ts'
+import type { ReplyFields, SpokenPayment } from '#domain/agent/conversations/records.ts'
 import type { PlanValue } from '#domain/agent/plans/plans.ts'
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { ChosenId } from '#domain/bookkeeping/inputs.ts'
@@ -34,7 +34,6 @@ export const Draft = z.object({
     }),
   ),
 })
-export type Draft = z.output<typeof Draft>
 export const PlannedVoucher = Draft.required().extend({
   /** The vouchers that hold its invoices already, of which the plan tells. */
   booked_before: z.array(z.string()).default([]),
@@ -43,14 +42,28 @@ export type PlannedVoucher = z.output<typeof PlannedVoucher>
 
 export const slotQuestions = {
   amount: '一个明确的金额（如“300 元”）',
+  business_type: '业务类型（收款或付款）',
   entry_date: '凭证日期（如“今天”）',
   description: '业务摘要',
   attachment_count: '原始凭证张数（没有请说“无附件”）',
+  tax_amount: '专用发票上的税额',
   bank_account: '收付款的账户',
   account: '明细科目',
 }
-type Slot = keyof typeof slotQuestions
+export type Slot = keyof typeof slotQuestions
 export const slotOrder = Object.keys(slotQuestions) as Slot[]
+
+/** What rules have made of a sentence. */
+export interface Heard {
+  said: SpokenPayment
+  /** What only its person can tell before it makes lines. */
+  open: Slot[]
+  /** Words that neither the rules nor the books know. */
+  unread: string[]
+  /** Several purposes that share one amount. */
+  mixed: readonly string[]
+}
+export type Draft = z.output<typeof Draft> & { heard?: Heard }
 
 /** Among which accounts the person has to choose, for money and for what it was for. */
 export const choicesFor = ({ lines }: Draft, slot: Slot): string[] =>
@@ -59,18 +72,17 @@ export const choicesFor = ({ lines }: Draft, slot: Slot): string[] =>
     return asks === slot ? (line.choices ?? []) : []
   })
 
-export const lackingSlots = (draft: Draft): Slot[] =>
-  slotOrder.filter(
-    (slot) =>
-      ({
-        amount: draft.lines.length === 0,
-        entry_date: !draft.entry_date,
-        description: !draft.description,
-        attachment_count: draft.attachment_count === undefined,
-        bank_account: choicesFor(draft, 'bank_account').length > 0,
-        account: choicesFor(draft, 'account').length > 0,
-      })[slot],
-  )
+export function lackingSlots(draft: Draft): Slot[] {
+  const isLacking: Partial<Record<Slot, boolean>> = {
+    amount: draft.lines.length === 0 && !draft.heard,
+    entry_date: !draft.entry_date,
+    description: !draft.description,
+    attachment_count: draft.attachment_count === undefined,
+    bank_account: choicesFor(draft, 'bank_account').length > 0,
+    account: choicesFor(draft, 'account').length > 0,
+  }
+  return slotOrder.filter((slot) => isLacking[slot] || draft.heard?.open.includes(slot))
+}
 
 export const totalOf = ({ lines }: PlannedVoucher) => sumOf(lines.map(({ debit }) => parseAmount(debit) ?? 0n))
 
@@ -101,13 +113,14 @@ export async function inWords(
 
 /** What the conversation keeps of the drafts, so that a later answer can complete or correct them. */
 export function replyOf(draft: string, drafts: readonly Draft[]): ReplyFields {
-  const vouchers = drafts.map(({ source_entry_ids: ids, lines, ...head }) => ({
+  const vouchers = drafts.map(({ source_entry_ids: ids, lines, heard, ...head }) => ({
     draft_entry_id: ids[0] ?? '',
     voucher: {
       ...(head.entry_date && { entryDate: head.entry_date }),
       ...(head.description && { description: head.description }),
       ...(head.attachment_count !== undefined && { attachmentCount: head.attachment_count }),
       ...(head.attachment_urls.length > 0 && { attachmentUrls: head.attachment_urls }),
+      ...(heard && lines.length === 0 && { said: { ...heard.said, isAsked: true } }),
     },
     entries: lines.map(({ debit, credit, account_id, account_code, account_name, description }) => ({
       account_id,

@@ -83,7 +83,9 @@ function leafOf(parent: Known, known: readonly Known[], name: string, business: 
 function partOf(leaves: readonly Known[], name: string, business: string): Known | undefined {
   const coded = leaves.find(({ code }) => name.includes(code))
   if (coded) return coded
+  const isForStaff = socialInsurance.test(`${name} ${business}`)
   const scores = leaves
+    .filter((leaf) => isForStaff || !socialInsurance.test(leaf.name))
     .map((leaf) => {
       const [named, own] = [name, business].map((text) => likeness(leaf.name, text)) as [number, number]
       const fit = likeness(leaf.name, `${name} ${business}`)
@@ -96,6 +98,9 @@ function partOf(leaves: readonly Known[], name: string, business: string): Known
   if (isExpense) return best?.leaf ?? leaves.find((leaf) => leaf.name.includes('其他'))
   return best && (!next || best.named > next.named || best.both > next.both) ? best.leaf : undefined
 }
+
+/** A car's insurance is none of these. */
+const socialInsurance = /社会?保|公积金/
 
 /** By its code, by what tells its name from the others, or as people shorten it: "工行". */
 function tillOf(leaves: readonly Known[], business: string): Known | undefined {

@@ -4,8 +4,9 @@ import { ChosenId } from '#domain/bookkeeping/inputs.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount, sumOf } from '#domain/money.ts'
-import { type Lacking, type Proposal, papersOf, tool, type Working } from '../agent/index.ts'
+import { forRules, type Lacking, type Proposal, papersOf, tool, type Working } from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
+import { companyDay } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
 import { announce } from '../core/events.ts'
 import { openFileOf } from '../core/files/files.ts'
@@ -16,6 +17,7 @@ import { bookedTwice, invoicesBookedBefore } from './booked-invoices.ts'
 import {
   choicesFor,
   type Draft,
+  type Heard,
   inWords,
   lackingSlots,
   namesOf,
@@ -30,8 +32,20 @@ import { vouchersProposed } from './events.ts'
 import { checkProgress } from './goal-progress.ts'
 import { accountsNamed, lineOf, ProposedLine, Summary } from './proposed-lines.ts'
 import { voucherAsked, vouchersAsked } from './spoken/asked-vouchers.ts'
+import { hear } from './spoken/names.ts'
 import { vouchers } from './tables.ts'
 import { checkVoucher } from './voucher-content.ts'
+
+const Said = z.object({
+  text: z.string().max(5000),
+  amount: z.string().max(50).optional(),
+  way: z.enum(['in', 'out']).optional(),
+  account: z.string().max(200).optional(),
+  bank: z.string().max(5000).optional(),
+  asksTax: z.boolean().optional(),
+  tax: z.string().max(50).optional(),
+  isAsked: z.boolean().optional(),
+})
 
 /** A draft may lack what only the person knows. Then it is asked for, never made up. */
 const ProposedVoucher = z.object({
@@ -51,6 +65,7 @@ const ProposedVoucher = z.object({
     .nullish()
     .describe('几张凭证分用户发来的文件时，写属于这一张的文件名'),
   source: z.enum(Sources).nullish().describe('依据：一句话、发票或银行回单'),
+  said: Said.optional().meta(forRules),
 })
 
 const DraftId = z.string().min(1).max(200)
@@ -163,7 +178,7 @@ async function propose(
   const { db, now, run } = working
   const hasNone = wanted.every(({ input }) => input.attachmentCount === 0)
   const papers = run ? await papersOf(db, run, hasNone) : []
-  const drafts = await draftsOf(db, wanted, papers)
+  const drafts = await draftsOf(db, wanted, papers, now)
   checkEntryIds(drafts)
   await checkPapers(working, drafts, papers)
   const booked = await bookingsOf(db, draft)
@@ -178,7 +193,7 @@ async function propose(
     const { question, slots } = lacking
     return { question, reply: { ...replyOf(draft, open), pending_slots: slots } }
   }
-  const vouchers = open as PlannedVoucher[]
+  const vouchers = open.map(({ heard: _, ...voucher }) => voucher as PlannedVoucher)
   await checkProgress(working, vouchers)
   const { warnings, toOpen } = await obstaclesTo(db, vouchers, isBatch, now)
   const unused = papers.filter(({ url }) => !vouchers.some((voucher) => voucher.attachment_urls.includes(url)))
@@ -231,17 +246,29 @@ async function checkPapers({ db, userId, member }: Working, drafts: readonly Dra
 /** Asks once for all that is missing, and says whose it is where others are complete. */
 function questionAbout(drafts: readonly Draft[]): { question: string; slots: string[] } | undefined {
   const incomplete = drafts.filter((one) => lackingSlots(one).length > 0)
-  if (incomplete.length === 0) return undefined
+  const quoted = (words: readonly string[]) => [...new Set(words)].map((word) => `“${word}”`).join('、')
+  const strange = quoted(drafts.flatMap(({ heard }) => heard?.unread ?? []))
+  const mixed = quoted(drafts.flatMap(({ heard }) => heard?.mixed ?? []))
+  const unread = [
+    strange && `没有看懂${strange}。\n\n`,
+    mixed && `${mixed}只有一个金额。如果是几笔业务，请分别写明金额，例如“房租 3000 元，水电费 500 元”。\n\n`,
+  ]
+    .filter(Boolean)
+    .join('')
+  if (incomplete.length === 0) return unread ? { question: unread + toCheck, slots: [] } : undefined
   const names = new Set(incomplete.flatMap(lackingSlots))
   const slots = slotOrder.filter((slot) => names.has(slot))
   const whose = incomplete.map(({ description }) => description ?? '未命名业务').join('、')
   const named = incomplete.length < drafts.length ? `（${whose}）` : ''
   const asked = slots.map((slot) => {
     const choices = new Set(incomplete.flatMap((one) => choicesFor(one, slot)))
-    return slotQuestions[slot] + (choices.size > 0 ? `（${[...choices].join('、')}）` : '')
+    const isFree = slot === 'account' && choices.size === 0
+    return slotQuestions[slot] + (isFree ? '（编码或名称）' : choices.size > 0 ? `（${[...choices].join('、')}）` : '')
   })
-  return { question: `请补充${named}：${asked.join('、')}。`, slots }
+  return { question: `${unread}请补充${named}：${asked.join('、')}。`, slots }
 }
+
+const toCheck = '请核对下面的凭证草稿：没有问题时点击或回复“重新校验”，有出入时请补充说明。'
 
 /** What stands in the way but can still be settled is told beside the plan; anything else refuses it. */
 async function obstaclesTo(db: Db, vouchers: readonly PlannedVoucher[], isBatch: boolean, now: Date) {
@@ -268,12 +295,26 @@ const periodProblems = new Set([
   'JOURNAL_ENTRY_BEFORE_OPENING',
 ])
 
-async function draftsOf(db: Db, wanted: readonly Wanted[], papers: readonly StoredFile[]): Promise<Draft[]> {
+type Listened = Wanted & { heard?: Heard }
+
+/** Makes lines of what rules have heard, with the names that the books know. */
+async function listen(db: Db, one: Wanted, today: string): Promise<Listened> {
+  const { said, lines } = one.input
+  if (!said) return one
+  const { lines: made, ...heard } = await hear(db, said, today)
+  if (lines.length > 0) return { ...one, heard: { ...heard, said, open: [] } }
+  return { ...one, input: { ...one.input, lines: ProposedLine.array().parse(made) }, heard: { ...heard, said } }
+}
+
+async function draftsOf(db: Db, asked: readonly Wanted[], papers: readonly StoredFile[], now: Date): Promise<Draft[]> {
+  const today = await companyDay(db, now)
+  const wanted: Listened[] = []
+  for (const one of asked) wanted.push(await listen(db, one, today))
   const known = await accountsNamed(
     db,
     wanted.flatMap(({ input }) => input.lines),
   )
-  return wanted.map(({ id, sourceEntryIds, input }) => {
+  return wanted.map(({ id, sourceEntryIds, input, heard }) => {
     const named = input.attachmentUrls?.map((name) => papers.find((paper) => paper.name === name)?.url ?? name)
     const urls = named ?? (wanted.length === 1 ? papers.map(({ url }) => url) : [])
     const count = Math.max(input.attachmentCount ?? 0, urls.length)
@@ -287,6 +328,7 @@ async function draftsOf(db: Db, wanted: readonly Wanted[], papers: readonly Stor
       attachment_urls: urls,
       source: input.source ?? (urls.length > 0 ? 'ocr_invoice' : 'ai_sentence'),
       lines: input.lines.map((line) => lineOf(line, known, input.description ?? '')),
+      ...(heard && { heard }),
     }
   })
 }

@@ -58,12 +58,29 @@ export interface VoucherLineProposal {
   description?: string
 }
 
+/** What somebody has said of a payment, and answered about it since. */
+export interface SpokenPayment {
+  text: string
+  amount?: string | undefined
+  way?: 'in' | 'out' | undefined
+  /** By its code or name. */
+  account?: string | undefined
+  bank?: string | undefined
+  /** To be deducted, where its invoice is a special one. */
+  asksTax?: boolean | undefined
+  tax?: string | undefined
+  /** Its person has been told which words weren't understood. */
+  isAsked?: boolean | undefined
+}
+
 export interface VoucherProposal {
   entryDate?: string
   description?: string
   attachmentCount?: number
   /** The files that it was read from. */
   attachmentUrls?: string[]
+  /** While rules can't make lines of it. */
+  said?: SpokenPayment
 }
 
 /** One of several vouchers that a reply proposes. */

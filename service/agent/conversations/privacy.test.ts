@@ -6,7 +6,7 @@ const house = await openHouse()
 const owner = await house.owner()
 const anna = await house.memberOf(owner.workspaceId, 'finance_specialist')
 const colleague = await house.memberOf(owner.workspaceId, 'finance_specialist')
-const secret = '支付办公费 20 元，今天，无附件，给张三的礼物'
+const secret = '支付办公费 20 元，今天，无附件，备注给张三的礼物'
 
 const upload = async (name: string) => {
   const body = new FormData()

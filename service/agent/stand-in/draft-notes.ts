@@ -1,4 +1,4 @@
-import type { DraftVoucher } from '#domain/agent/conversations/records.ts'
+import type { DraftVoucher, SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { draftVouchersOf } from '#domain/agent/drafts/draft-replies.ts'
 import type { ModelMessage } from '../../ai/index.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -14,6 +14,7 @@ export interface NotedVoucher {
   attachmentUrls?: string[]
   /** A name tells which part is meant of an account that is divided. */
   lines: { accountCode: string; accountName?: string; debitAmount: number; creditAmount: number }[]
+  said?: SpokenPayment
   /** Once it is booked. */
   entryNumber?: string
 }

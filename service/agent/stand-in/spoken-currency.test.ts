@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { amountsIn } from '../../bookkeeping/spoken/spoken-vouchers.ts'
+import { amountsIn } from '../../bookkeeping/spoken/figures.ts'
 import { inBookCurrency } from './spoken-currency.ts'
 
 it.each([

@@ -164,7 +164,11 @@ export const spansIn = (text: string, today: Day): readonly Span[] => timesIn(te
 export const impossibleDaysIn = (text: string, today: Day): readonly string[] => timesIn(text, today).impossible
 export const daysIn = (text: string, today: Day): Span[] => spansIn(text, today).filter(({ unit }) => unit === 'day')
 
-export const withoutDays = (text: string): string =>
-  dayPatterns.reduce((left, pattern) => left.replace(pattern, ' '), text)
+const without = (text: string, patterns: readonly RegExp[]): string =>
+  patterns.reduce((left, pattern) => left.replace(pattern, ' '), text)
+
+export const withoutDays = (text: string): string => without(text, dayPatterns)
+/** Without months, quarters and years either. */
+export const withoutTimes = (text: string): string => without(text, [...dayPatterns, ...spanPatterns])
 
 export const dayIn = (text: string, today: Day): Day | undefined => daysIn(text, today).at(-1)?.start

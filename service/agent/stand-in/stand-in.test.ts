@@ -32,6 +32,9 @@ async function heardIn(question: string, facts: Partial<Facts> = {}) {
 const voucher = (...[day, debit, credit, amount]: [string, string, string, number]) =>
   new RegExp(`"entryDate":"${day}".*"accountCode":"${debit}".*:${amount},.*"accountCode":"${credit}"`)
 
+/** The books may know more of the words: the tool asks about whatever is left. */
+const isOpen = /^propose_journal_entry \{"description".*"lines":\[\],"said":/
+
 it.each([
   // Understood whole.
   ['12月30日 支付房租 3000 元，无附件', voucher('2026-12-30', '5602', '1002', 3000)],
@@ -101,24 +104,24 @@ it.each([
   ['给没匹配的流水生成凭证', /^help.find .*流水生成凭证/],
   ['计提折旧', 'help.find {"question":"计提折旧"}'],
   ['帮我登记一份合同：和星河贸易签的，金额 12 万元，1月20日收 6 万元', /^help.find .*登记一份合同/],
-  // What wasn't understood is missing in the draft, so the tool asks for it.
-  ['支付广告费 1060 元，不含税 1000 元', /^没有看懂“不含税 1000 元”。\s+propose_journal_entry .*"lines":\[\]/],
-  ['支付快递费 20 元，发票号 12345678', /^没有看懂“12345678”。.*"lines":\[\]/s],
-  ['支付房租 3000 元，6月31日，无附件', /^没有看懂“6月31日”。(?!.*entryDate)/s],
-  ['支付房租 3000 元，月初，无附件', /^没有看懂“月初”。(?!.*entryDate)/s],
-  ['1月3日支付1月4日的房租 3000 元', /^没有看懂“1月3日”、“1月4日”。(?!.*entryDate)/s],
-  ['今天支付房租 3000 元，下个月付，无附件', /^没有看懂“下个月付”。(?!.*entryDate)/s],
+  // What is left open is asked about.
+  ['支付广告费 1060 元，不含税 1000 元', isOpen],
+  ['支付快递费 20 元，发票号 12345678', isOpen],
+  ['支付房租 3000 元，6月31日，无附件', isOpen],
+  ['支付房租 3000 元，月初，无附件', isOpen],
+  ['1月3日支付1月4日的房租 3000 元', isOpen],
+  ['支付房租 3000 元，一半用现金，一半用银行转账，今天，无附件', isOpen],
+  ['支付办公费 300 元，计入销售费用，今天，无附件', isOpen],
+  ['支付赔偿款 500 元', isOpen],
+  ['买打印机 2800 元，作为固定资产，今天，无附件', isOpen],
+  ['进货文具一批 30000 元，今天银行付款，无附件', isOpen],
+  ['支付房租押金 3000 元', isOpen],
+  ['预付房租 3000 元', isOpen],
   // Or nothing is done.
-  ['支付房租 3000 元，一半用现金，一半用银行转账，今天，无附件', /^没有看懂“现金、银行、转账”，所以没有准备凭证方案/],
-  ['支付办公费 300 元，计入销售费用，今天，无附件', /^没有看懂“计入销售费用”，所以没有准备凭证方案/],
+  ['今天支付房租 3000 元，下个月付，无附件', /^“下个月付”说明这笔款没有收付/],
   ['银行存款 500 元', /^没有看懂“500 元”，所以没有查询科目余额/],
   ['过期 3 天的发票', /^没有看懂“过期 3 天”，所以没有查询发票/],
   ['请结账 11月', /^没有看懂“11月”，所以没有结账/],
-  ['支付赔偿款 500 元', /^没有看懂这是哪一类收支/],
-  ['买打印机 2800 元，作为固定资产，今天，无附件', /^没有看懂这是哪一类收支/],
-  ['进货文具一批 30000 元，今天银行付款，无附件', /^没有看懂这是哪一类收支/],
-  ['支付房租押金 3000 元', /^没有看懂这是哪一类收支/],
-  ['预付房租 3000 元', /^没有看懂这是哪一类收支/],
   ['今天销售文具，收到银行存款 5000 元', /^销售收入要和税额分开记账/],
   ['今天销售收入 1000 元，已存入银行，无附件', /^销售收入要和税额分开记账/],
 ])('makes something of all that “%s” says, or names the rest', async (question, heard) => {

@@ -87,8 +87,8 @@ function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest):
     const told = invoices.map((invoice) => `${inWords(invoice)}\n\n`)
     return { text: told.join(''), ...callOf(offerMode, {}) }
   }
-  const { input, readsFiles } = heard
-  return { ...(unread && { text: `${unread}。\n\n` }), ...callOf(tool, input), readsFiles }
+  const { input, note, readsFiles } = heard
+  return { ...(note && { text: `${note}\n\n` }), ...callOf(tool, input), readsFiles }
 }
 
 interface Meaning {

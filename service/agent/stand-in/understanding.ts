@@ -22,8 +22,10 @@ export interface Said {
 
 export interface Heard {
   input: object
-  /** What wasn't understood is missing here, so the tool asks for it. Otherwise nothing is done before all is clear. */
+  /** The tool itself asks about what wasn't understood. Otherwise nothing is done before all is clear. */
   isOpen?: boolean
+  /** What else is to be said, such as what was left aside. */
+  note?: string
   /** The tool itself makes something of the files that were sent along. */
   readsFiles?: boolean
 }

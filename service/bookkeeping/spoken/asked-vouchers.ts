@@ -1,33 +1,27 @@
+import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
+import type { Day } from '#domain/dates.ts'
 import { newClaim } from '#domain/expenses/claim.ts'
 import { dayIn, type Heard, isQuery, type NotedVoucher, type Said } from '../../agent/index.ts'
+import { type Line, meansIn, paidBy } from './booking.ts'
+import { isAnswer, isConsent, isRevision, revised, spelledOut, unfinished, withAmount } from './corrections.ts'
+import { amountsIn, piecesIn } from './figures.ts'
 import { otherAmountThan, voucherOf } from './invoice-vouchers.ts'
-import { type Line, paidBy } from './spoken-accounts.ts'
-import {
-  isAnswer,
-  isConsent,
-  isOrder,
-  isRevision,
-  isSale,
-  isUnknownPayment,
-  linesWith,
-  piecesIn,
-  revised,
-  saleIn,
-  spelledOut,
-  unfinished,
-  vouchersIn,
-} from './spoken-vouchers.ts'
-import { unreadIn } from './unread.ts'
+import { paymentIn } from './payment.ts'
+import { saleIn, vouchersIn } from './spoken-vouchers.ts'
 
+type SpokenVoucher = Omit<NotedVoucher, 'id'> & { id?: string }
 interface Drafts<Its extends object = object> {
   draftSessionId?: string
-  vouchers: (Omit<NotedVoucher, 'id' | 'lines'> & { id?: string; lines: Its[] })[]
+  vouchers: (Omit<SpokenVoucher, 'lines'> & { lines: Its[] })[]
 }
 type SpokenDrafts = Drafts<Line>
 
 const unknownPayment =
   '没有看懂这是哪一类收支，所以没有准备凭证。请写明已经发生的收付和用途，例如“支付办公费 300 元”，或在“新建凭证”页面填写。'
+
+const notPaid = (word: string): string =>
+  `“${word}”说明这笔款没有收付，或已经记过，所以没有准备凭证。实际收付以后请再告诉我，例如“今天支付房租 3000 元”。`
 
 /** A total alone doesn't tell how much of it is tax. */
 const unknownTax =
@@ -35,26 +29,43 @@ const unknownTax =
 
 const toConfirm = '助手不会替您确认。请核对上面的方案，然后点击“确认记账”；方案已过期或被取代时，请回复“重新生成”。'
 
+interface Asked {
+  drafts: Drafts | string | undefined
+  unread: readonly string[]
+  besides: string
+}
+
+/** Two tools ask about the same sentence, one after the other. */
+const heard = new WeakMap<Said['facts'], Asked>()
+
+function draftsAsked(said: Said): Asked {
+  const known = heard.get(said.facts)
+  if (known) return known
+  const { sentence, facts, form, invoices } = said
+  const besides = form ? '' : besidesIn(sentence.text)
+  const drafts = invoices.length > 0 ? draftFrom(said) : draftsFrom(said, besides)
+  const open = typeof drafts === 'object' ? drafts.vouchers.flatMap((one) => one.said ?? []) : []
+  const unread = open.flatMap(({ text }) => paymentIn(text, facts.today)?.unread ?? [])
+  const asked = { drafts, unread, besides }
+  heard.set(facts, asked)
+  return asked
+}
+
 /** What one sentence asks to be booked: as one voucher, or as several. */
 const askedFor =
   (isMeant: (vouchers: number) => boolean, inputOf: (drafts: Drafts) => object) =>
   (said: Said): Heard | string | undefined => {
     if (newClaim.test(said.matter)) return undefined
-    const drafts = said.invoices.length > 0 ? draftFrom(said) : draftsFrom(said)
+    const { drafts, unread, besides } = draftsAsked(said)
     if (!drafts || (typeof drafts !== 'string' && !isMeant(drafts.vouchers.length))) return undefined
-    if (typeof drafts === 'string' || said.invoices.length > 0 || said.form) {
-      said.sentence.takeAllBut([])
-      return typeof drafts === 'string' ? drafts : { input: inputOf(drafts) }
-    }
-    const { figures, days, accounts } = unreadIn(said.sentence.text, said.facts.today)
-    said.sentence.takeAllBut([...figures, ...days, ...accounts])
-    const vouchers = drafts.vouchers.map((voucher) => ({
-      ...voucher,
-      ...(figures.length > 0 && { lines: [] }),
-      ...(days.length > 0 && { entryDate: undefined }),
-    }))
-    return { input: inputOf({ ...drafts, vouchers }), isOpen: accounts.length === 0 }
+    said.sentence.takeAllBut(unread)
+    if (typeof drafts === 'string') return drafts
+    return { input: inputOf(drafts), isOpen: true, ...(besides && { note: `“${besides}”没有处理，请另外发送。` }) }
   }
+
+/** Another request, which speaks of no payment. */
+const besidesIn = (text: string): string =>
+  text.match(/(?:顺便|顺带|另外)[^,。;]*/g)?.find((request) => amountsIn(request).length === 0) ?? ''
 
 const itemsOf = ({ vouchers }: Drafts) =>
   vouchers.map(({ id, entryNumber: _, ...input }) => ({ ...(id && { sourceEntryIds: [id] }), input }))
@@ -74,26 +85,28 @@ export const vouchersAsked = askedFor(
 /** No account is called by more. */
 const longestName = 40
 /** "已交税金" names an account, and tells of no payment. */
-const isNewMatter = (said: string): boolean =>
+const isNewMatter = (said: string, today: Day): boolean =>
   isRevision(said) ||
   isQuery(said) ||
-  isOrder(said.replace(/[已未应预]交/g, '')) ||
-  isUnknownPayment(said) ||
+  (amountsIn(said).length > 0 && paymentIn(said, today) !== undefined) ||
   /流水|余额|明细|报表|利润/.test(said)
 
 const isDivided = ({ accountCode, accountName }: Line) => accountCode === AccountCodes.bank && !accountName
 
 /** Gives a voucher the bank account that is known. */
-const paidFrom = <Voucher extends { lines: Line[] }>(voucher: Voucher, accountCode: string): Voucher => ({
-  ...voucher,
-  lines: voucher.lines.map((line) => (isDivided(line) ? { ...line, accountCode } : line)),
-})
+const paidFrom = (voucher: SpokenVoucher, accountCode: string): SpokenVoucher => {
+  const { said, lines } = voucher
+  const isUnsaid = said && !said.bank && meansIn(said.text).length === 0
+  return {
+    ...voucher,
+    lines: lines.map((line) => (isDivided(line) ? { ...line, accountCode } : line)),
+    ...(isUnsaid && { said: { ...said, bank: accountCode } }),
+  }
+}
 
-/** The same for whatever was asked about: each account finds its part in the answer. Cash is none of the bank's. */
-const withParts = <Voucher extends { lines: Line[] }>(voucher: Voucher, said: string): Voucher => ({
-  ...voucher,
-  lines: paidBy(said, voucher.lines).map((line) => ({ ...line, accountName: line.accountName ?? said })),
-})
+/** Each account finds its part in what was answered. Cash is none of the bank's. */
+const withParts = (lines: Line[], said: string): Line[] =>
+  paidBy(said, lines).map((line) => ({ ...line, accountName: line.accountName ?? said }))
 
 /** "1002.01" names an account there, and no amount. */
 const withoutCodes = (said: string, vouchers: readonly { lines: Line[] }[]): string =>
@@ -122,29 +135,44 @@ function draftFrom({ sentence, invoices, facts, matter: words }: Said): Drafts |
   return { vouchers: [{ ...rest, entryDate, ...(attachmentCount !== undefined && { attachmentCount }) }] }
 }
 
+type Facts = NonNullable<Said['form']>
+
+/** Whether money came or went, in a word that was asked for. */
+const wayIn = (word = ''): SpokenPayment['way'] =>
+  /收|进/.test(word) ? 'in' : /[付支花出]|报销/.test(word) ? 'out' : undefined
+
+/** Words that make no voucher yet, with what was told beside them. */
+const withFacts = (said: SpokenPayment, facts: Facts): SpokenPayment => ({
+  ...said,
+  amount: facts.amount ?? said.amount,
+  way: wayIn(facts.business_type) ?? said.way,
+  account: facts.account ?? said.account,
+  bank: facts.bank_account ?? facts.payment_method ?? said.bank,
+  tax: facts.tax_amount ?? said.tax,
+})
+
 /** What a form says of a draft needs no understanding: each fact bears its name. */
-function filled(vouchers: readonly NotedVoucher[], form: NonNullable<Said['form']>): NotedVoucher[] {
+function filled(vouchers: readonly NotedVoucher[], form: Facts): NotedVoucher[] {
   const { entry_date: entryDate, description, attachment_count: count, amount } = form
   const parts = [form.payment_method, form.bank_account, form.account].filter(Boolean).join(' ')
   const open = vouchers.filter(({ entryNumber }) => !entryNumber)
   const isOne = open.length === 1
   return open.map((voucher) => {
-    const lacksCount = isOne || voucher.attachmentCount === undefined
-    const lines = isOne || voucher.lines.length === 0 ? linesWith(voucher, amount) : voucher.lines
-    const next = {
+    const { lines, said } = isOne ? withAmount(voucher, amount) : voucher
+    return {
       ...voucher,
       ...(entryDate && (isOne || !voucher.entryDate) && { entryDate }),
       ...(description && (isOne || !voucher.description) && { description }),
-      ...(count && lacksCount && { attachmentCount: Number(count) }),
-      lines: lines.length > 0 || !description ? lines : linesWith({ ...voucher, description }, amount),
+      ...(count && (isOne || voucher.attachmentCount === undefined) && { attachmentCount: Number(count) }),
+      lines: parts ? withParts(lines, parts) : lines,
+      ...(said && { said: withFacts(said, form) }),
     }
-    return parts ? withParts(next, parts) : next
   })
 }
 
 /** New vouchers, or those of an earlier answer as they stand after what was said now. */
-function draftsFrom(heard: Said): Drafts | string | undefined {
-  const drafts = draftsSaid(heard)
+function draftsFrom(heard: Said, besides: string): Drafts | string | undefined {
+  const drafts = draftsSaid(heard, heard.sentence.text.replace(besides, ''))
   const bank = usualBank(heard.drafts)
   if (!drafts || typeof drafts === 'string' || !bank) return drafts
   return { ...drafts, vouchers: drafts.vouchers.map((one) => paidFrom(one, bank)) }
@@ -154,39 +182,47 @@ function draftsFrom(heard: Said): Drafts | string | undefined {
 const aboutReturn =
   /更正任务|(?:报税|申报|年报|汇算清缴)[^,。;]*更正|更正[^,。;]*(?:报税|申报|年报|汇算清缴)|(?:绑定|确认|空白).{0,6}底稿|底稿.{0,6}(?:绑定|确认)/
 
-function draftsSaid({
-  sentence,
-  facts: { today, currency, vatRate },
-  drafts,
-  isAwaited,
-  form,
-}: Said): SpokenDrafts | string | undefined {
-  if (aboutReturn.test(sentence.text)) return undefined
+function draftsSaid({ facts, drafts, isAwaited, form }: Said, text: string): SpokenDrafts | string | undefined {
+  const { today } = facts
+  if (aboutReturn.test(text)) return undefined
   const draft = drafts.at(-1)
   if (form && draft?.vouchers.some(({ entryNumber }) => !entryNumber)) {
     return { ...draft, vouchers: filled(draft.vouchers, form) }
   }
-  const said = spelledOut(sentence.text, draft?.vouchers ?? [])
-  const lacksPart = isAwaited && draft?.lacking?.some((slot) => slot === 'bank_account' || slot === 'account')
-  if (draft && lacksPart && said.length <= longestName && !isNewMatter(said)) {
+  const said = spelledOut(text, draft?.vouchers ?? [])
+  const asked = isAwaited ? (draft?.lacking ?? []).filter((slot) => partSlots.has(slot)) : []
+  if (draft && asked.length > 0 && said.length <= longestName && !isNewMatter(said, today)) {
     const rest = withoutCodes(said, draft.vouchers)
     const answered = isAnswer(rest, draft.vouchers, today) ? revised(draft.vouchers, rest, today) : draft.vouchers
-    return typeof answered === 'string' ? answered : { ...draft, vouchers: answered.map((one) => withParts(one, said)) }
+    const told = Object.fromEntries(asked.map((slot) => [slot, said]))
+    return typeof answered === 'string' ? answered : { ...draft, vouchers: filled(answered, told) }
   }
   if (draft && (isRevision(said) || isAnswer(said, draft.vouchers, today))) {
     const vouchers = revised(draft.vouchers, said, today)
     return typeof vouchers === 'string' ? vouchers : { ...draft, vouchers }
   }
-  const left = draft && lacksPart ? draft.vouchers : unfinished(draft?.vouchers ?? [])
+  const left = draft && asked.length > 0 ? draft.vouchers : unfinished(draft?.vouchers ?? [])
   const isReady = left.length === 0 && draft?.vouchers.some(({ entryNumber }) => !entryNumber)
-  if (isReady && isConsent(said)) return toConfirm
-  if (isSale(said)) {
-    if (currency !== 'CNY') return unknownPayment
-    const sale = vatRate === undefined ? undefined : saleIn(said, today, vatRate)
-    return sale ? { vouchers: [sale] } : unknownTax
-  }
-  if (!isOrder(said)) return isUnknownPayment(said) ? unknownPayment : undefined
-  const vouchers = vouchersIn(said, today)
+  if (isReady && isConsent(said)) return isAwaited ? draft : toConfirm
+  const vouchers = newVouchers(said, facts)
+  if (!Array.isArray(vouchers)) return vouchers
   // Nobody has dropped what was asked about a moment ago.
   return isAwaited && left.length > 0 ? { ...draft, vouchers: [...left, ...vouchers] } : { vouchers }
+}
+
+/** Slots that a single word answers. */
+const partSlots = new Set(['bank_account', 'account', 'business_type', 'tax_amount'])
+
+function newVouchers(said: string, facts: Said['facts']): SpokenVoucher[] | string | undefined {
+  const { today, currency, vatRate } = facts
+  const payment = isQuery(said) ? undefined : paymentIn(said, today)
+  if (!payment) return undefined
+  if (payment.undone) return notPaid(payment.undone)
+  if (payment.isSale && payment.way === 'in') {
+    if (currency !== 'CNY') return unknownPayment
+    const sale = vatRate === undefined ? undefined : saleIn(said, today, vatRate)
+    return sale ? [sale] : unknownTax
+  }
+  if (payment.purposes.length === 0 && amountsIn(said).length === 0) return undefined
+  return vouchersIn(said, facts)
 }

@@ -2,8 +2,8 @@ import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, formatAmount, parseAmount, sidesOf, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import type { ElectronicInvoice } from '../../file-formats/index.ts'
-import { expenseFor, partOf } from './spoken-accounts.ts'
-import { amountsIn } from './spoken-vouchers.ts'
+import { expenseFor, partOf } from './booking.ts'
+import { amountsIn } from './figures.ts'
 
 /** What to ask where the person has written an amount that no invoice bears. */
 export function otherAmountThan(invoices: readonly ElectronicInvoice[], words: string): string | undefined {

@@ -1,9 +1,13 @@
 import { expect, it } from 'vitest'
 import type { NotedVoucher } from '../../agent/index.ts'
-import { linesFor } from './spoken-accounts.ts'
-import { isAnswer, isConsent, isOrder, isRevision, revised, spelledOut, vouchersIn } from './spoken-vouchers.ts'
+import { isAnswer, isConsent, isRevision, revised, spelledOut } from './corrections.ts'
+import { paymentIn } from './payment.ts'
+import { vouchersIn } from './spoken-vouchers.ts'
 
 const today = '2026-12-23'
+const heard = (text: string) => vouchersIn(text, { today, isGeneralTaxpayer: false })
+/** Money has moved. */
+const isPaid = (text: string) => paymentIn(text, today) !== undefined && !paymentIn(text, today)?.undone
 /** "2026-12-23 支付办公费 5602←1002 300 ×1", with ? for what wasn't said. */
 const told = (vouchers: Omit<NotedVoucher, 'id'>[]) =>
   vouchers.map(({ entryDate = '?', description, attachmentCount = '?', lines: [debit, credit] }) => {
@@ -61,8 +65,8 @@ it.each([
   ],
   ['支付房租 3000 元,其中押金 200 元', ['? 支付房租 ? ×?']],
 ])('hears in “%s” the vouchers %j', (text, vouchers) => {
-  expect(isOrder(text)).toBe(true)
-  expect(told(vouchersIn(text, today))).toEqual(vouchers)
+  expect(isPaid(text)).toBe(true)
+  expect(told(heard(text))).toEqual(vouchers)
 })
 
 it.each([
@@ -74,9 +78,8 @@ it.each([
   '如何支付工资',
   '是否收到货款 500 元',
   '收到办公费发票 300 元',
-  '收到供应商退货款 500 元',
 ])('takes “%s” for no order', (text) => {
-  expect(isOrder(text)).toBe(false)
+  expect(isPaid(text)).toBe(false)
 })
 
 const office: NotedVoucher = {
@@ -84,9 +87,14 @@ const office: NotedVoucher = {
   entryDate: today,
   description: '支付办公费',
   attachmentCount: 1,
-  lines: linesFor('支付办公费', '300'),
+  lines: heard('支付办公费 300 元')[0]?.lines ?? [],
 }
-const parcel: NotedVoucher = { ...office, id: 'b', description: '支付快递费', lines: linesFor('支付快递费', '20') }
+const parcel: NotedVoucher = {
+  ...office,
+  id: 'b',
+  description: '支付快递费',
+  lines: heard('支付快递费 20 元')[0]?.lines ?? [],
+}
 
 it.each([
   [[office], '改成 500 元', ['2026-12-23 支付办公费 5602←1002 500 ×1']],

@@ -1,0 +1,144 @@
+import type { ChartRole } from '#domain/bookkeeping/chart-roles.ts'
+
+/*
+ * The words in which people tell of payments. Whoever says another one is asked about it, unless it is a name from the
+ * books.
+ */
+
+/** What money was for. Where no account is named for a direction, only the person can tell it. */
+export interface Purpose {
+  /** What is debited when the company pays. */
+  paid?: ChartRole
+  /** What is credited when money comes in. */
+  received?: ChartRole
+  /** Usual names of the part that is meant, where that account is divided. */
+  part?: string
+  /** An account of the books that was named itself. */
+  code?: string
+  /** Is paid to the company's own people, or comes from them. */
+  isOfStaff?: boolean
+  /** Tells of a payment without any other word: 打车 45 元. */
+  isAct?: boolean
+  /** Says what was bought, and nothing more where something else tells how it is booked. */
+  isGoods?: boolean
+  /** Names the whole account, of which something else may name the part. */
+  isWhole?: boolean
+}
+
+const hospitality: Purpose = { paid: 'administrativeExpenses', part: '业务招待费' }
+const travel: Purpose = { paid: 'administrativeExpenses', part: '差旅费、交通费' }
+const unknown: Purpose = {}
+
+const purposes: readonly (Purpose & { words: string })[] = [
+  { words: '货款 欠款 账款 尾款 余款 采购款 合同款', paid: 'payables', received: 'receivables' },
+  { words: '回款', received: 'receivables' },
+  { words: '工资 薪资 薪酬 薪水 奖金 年终奖', paid: 'wages', isOfStaff: true },
+  {
+    words:
+      '税 税费 税款 税收 税金 个税 个人所得税 所得税 企业所得税 增值税 附加税 城建税 印花税 房产税 土地使用税 车船税 契税 关税',
+    paid: 'taxes',
+  },
+  { words: '垫付款 垫付的款 垫付的钱 垫款 垫的钱', paid: 'otherPayables', isOfStaff: true },
+  { words: '投资款 注资 实收资本 出资款', received: 'capital', isOfStaff: true },
+  { words: '取现 提现 取款 取现金 提取现金 提取备用金 提备用金', paid: 'cash', isAct: true },
+  { words: '存现 现金存入 存入银行 存到银行 存进银行 存银行', received: 'cash', isAct: true },
+  {
+    words: '利息 银行利息 存款利息 贷款利息 借款利息',
+    paid: 'financialExpenses',
+    received: 'financialExpenses',
+    part: '利息',
+  },
+  { words: '手续费 银行手续费 转账费 汇费 账户管理费', paid: 'financialExpenses', part: '手续费' },
+  {
+    words: '快递 顺丰 中通 圆通 申通 韵达 德邦 运费 运输 物流 货运 邮费 邮寄 寄快递 寄件',
+    paid: 'sellingExpenses',
+    part: '运输费',
+  },
+  { words: '广告 推广 展会 样品 宣传', paid: 'sellingExpenses', part: '广告费、业务宣传费' },
+  {
+    words: '办公 办公用品 文具 纸 打印 打印纸 打印机 复印 复印纸 墨盒 硒鼓',
+    paid: 'administrativeExpenses',
+    part: '办公费',
+  },
+  { words: '房租 租金 租赁费', paid: 'administrativeExpenses', received: 'otherRevenue', part: '租赁费' },
+  {
+    words: '水费 电费 水电 燃气费 话费 电话费 手机费 通讯 网络 宽带 网费',
+    paid: 'administrativeExpenses',
+    part: '水电费、通讯费',
+  },
+  { words: '物业', paid: 'administrativeExpenses', part: '物业费、物业管理费' },
+  { words: '招待 业务招待 餐费 礼品', ...hospitality },
+  { words: '吃饭 请客 请客户 请客户吃饭 宴请 聚餐', ...hospitality, isAct: true },
+  {
+    words: '员工餐费 员工聚餐 工作餐 福利 员工福利 员工体检 团建',
+    paid: 'administrativeExpenses',
+    part: '福利费、职工薪酬',
+  },
+  { words: '差旅 交通 出租车 网约车 滴滴 油费 油钱 高铁 火车票 高铁票 机票 地铁 停车 过路费 住宿', ...travel },
+  { words: '打车 加油', ...travel, isAct: true },
+  { words: '维修 修理 保养 固定资产维修', paid: 'administrativeExpenses', part: '修理费' },
+  { words: '培训 会议 保险 车险 咨询 审计 律师', paid: 'administrativeExpenses' },
+  { words: '销售费用', paid: 'sellingExpenses', isWhole: true },
+  { words: '管理费用', paid: 'administrativeExpenses', isWhole: true },
+  { words: '财务费用', paid: 'financialExpenses', isWhole: true },
+  { words: '布料 面料 材料 原料 原材料 配件 商品 货 货物', isGoods: true },
+  {
+    words:
+      '预付款 预收款 押金 保证金 定金 订金 罚款 违章 滞纳金 违约金 赔偿 赔偿款 赔款 存货 库存 固定资产 无形资产 社保 社会保险 公积金 借款 贷款 分红 退货款 备用金 装修 补贴',
+    ...unknown,
+  },
+  { words: '预付 预收 进货 捐款 捐赠', ...unknown, isAct: true },
+]
+
+const words = {
+  pays: '付 支付 付款 付清 付掉 付出 交 交纳 缴 缴纳 买 购买 采购 购入 花 花费 充 充值 打了 打给 掏 掏钱 发 发放 还 归还 偿还 还清 结清 转 转账 打款 汇 汇款 扣 扣款 出钱',
+  /** The company gives back what somebody has laid out. */
+  claims: '报销',
+  /** For whom, and who owes it now, only the person can tell. */
+  forOthers: '代付 代缴 代交 代买 代扣',
+  advances: '垫付 垫了 先垫 代垫 自掏腰包',
+  comes: '收到 收 收取 收回 收款 到账 进账 付来 打来 转来 汇来',
+  refunds: '退 退款 退费 退还 退回 返还',
+  sells: '销售 卖 卖出 售出 销售收入 营业收入',
+  /** It hasn't been paid when one of these stands before the payment, */
+  notYet:
+    '要 需要 让 叫 能 能不能 可以 同意 审批 通过 如果 假如 以为 差点 以后 每月 每个月 应 应该 应当 必须 想 想要 打算 计划 准备 申请 提醒 记得 催 等 不 别 勿 无需 不用 不要 不必 不能 漏 忘了 忘记 明天 后天 下周 下星期',
+  /** one of these, which may also be said of papers, */
+  without: '无 没 没有 未 尚未 还没',
+  /** or of a rent that was paid ahead, */
+  ahead: '下个月 下月 下季度',
+  /** or one of these anywhere. */
+  undone:
+    '取消 失败 没成功 拒绝 不足 付错 打错 交错 退票 被退 银行退回 记过 记过账 应付 未付 待付 该付 该交 该还 付一下 交一下 买一下',
+  /** Alone it tells of a debt, and of no payment. */
+  owed: '欠 拖欠',
+  staff: '老板 股东 法人 总经理 经理 董事长 员工 职工 同事 个人 业务员 司机',
+  customer: '客户 顾客 买家 买方 租客 租户 承租方 借款人',
+  supplier: '供应商 供货商 房东 厂家 卖家 卖方',
+  company: '公司 我司 本公司 对公',
+  cash: '现金',
+  bank: '银行 微信 支付宝 网银 刷卡 基本户 一般户 工行 农行 中行 建行 交行 招行 工商银行 农业银行 中国银行 建设银行 交通银行 招商银行 邮储银行 中信银行 浦发银行 民生银行 兴业银行 平安银行 光大银行',
+  papers: '附件 发票 普票 普通发票 电子发票 收据 单据 小票 回单 凭证 账单 罚单 发票号 发票号码 含税',
+  specialInvoice: '专票 专用发票 增值税专用发票',
+  to: '给 向 为 替 帮',
+  /** The payment isn't quite as it sounds. */
+  unsure: '重复 一半 大约 大概 约 左右 可能 好像 部分 明年',
+  /** The sentence is about something else. */
+  elsewhere: '登记 新增 新建 录入 报销单 底稿 计提 预提 结转 摊销 折旧 冲销 红冲 删掉 删除 撤销 作废 审核',
+  filler:
+    '的 了 是 有 在 用 从 由 以 把 将 到 去 来 和 及 以及 还有 与 等 各 都 也 又 于 因 早上 上午 中午 下午 晚上 刚 刚刚 刚才 已 已经 我 我们 咱们 自己 帮我 请 麻烦 一下 记 记账 记录 记一笔 记一下 入账 计入 记入 列入 作为 一笔 笔 共 共计 合计 总共 一共 分别 金额 人民币 整 钱 款 费 费用 用品 单 票 备用 开票 后补 财务 会计 出纳 办公室 会议室 仓库 宿舍 员工宿舍 厂房 门店 车辆 汽车 设备 空调 电脑 机器 销售人员 管理人员 市内 出差 招聘 账户 卡 张数 原始凭证 合同',
+} as const
+
+export interface Word {
+  kind: keyof typeof words | 'purpose' | 'partner' | 'employee'
+  purpose?: Purpose
+}
+
+export const table: ReadonlyMap<string, Word> = new Map<string, Word>([
+  ...Object.entries(words).flatMap(([kind, all]) =>
+    all.split(' ').map((word): [string, Word] => [word, { kind: kind as keyof typeof words }]),
+  ),
+  ...purposes.flatMap(({ words: all, ...purpose }) =>
+    all.split(' ').map((word): [string, Word] => [word, { kind: 'purpose', purpose }]),
+  ),
+])
