@@ -63,14 +63,15 @@ function choicesFor(invoice: KnownInvoice, guess: KnownVoucher, single: readonly
   return [guess, ...nearest.slice(0, mostChoices - 1)]
 }
 
-async function dealsFor(db: Db, company: MainlandCompany, period: ReturnPeriod) {
+async function doubtsOf(db: Db, company: MainlandCompany, period: ReturnPeriod) {
   const days = await returnDays(db, company, period)
-  return { days, deals: (await preparations[period.form_type].deals?.(db, company, days)) ?? [] }
+  const { deals = [], untaxed = [] } = (await preparations[period.form_type].doubts?.(db, company, days)) ?? {}
+  return { days, deals, untaxed }
 }
 
 /** How many invoices somebody has to say something about before the return can be right. */
 export async function openQuestions(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<number> {
-  const { days, deals } = await dealsFor(db, company, period)
+  const { days, deals } = await doubtsOf(db, company, period)
   return questionsIn(deals, days).length
 }
 
@@ -92,17 +93,17 @@ const voucherInfo = ({ id, number, day, description, amount }: KnownVoucher): De
 interface Offers {
   days: ReturnDays
   questions: Question[]
-  untaxed: KnownVoucher[]
+  untaxed: readonly KnownVoucher[]
   /** Sales, one of which may belong to such a voucher. */
   unbooked: KnownInvoice[]
 }
 
 async function offersFor(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<Offers> {
-  const { days, deals } = await dealsFor(db, company, period)
+  const { days, deals, untaxed } = await doubtsOf(db, company, period)
   return {
     days,
     questions: questionsIn(deals, days),
-    untaxed: (await preparations[period.form_type].untaxed?.(db, days)) ?? [],
+    untaxed,
     unbooked: deals
       .flatMap(({ invoices, vouchers }) => (vouchers.length === 0 ? invoices : []))
       .filter(({ isSale, amount }) => isSale && amount > 0n),

@@ -32,6 +32,14 @@ interface ConfirmedReturn {
   data: TaxFilingFormData
 }
 
+/** What only people can tell of a return. */
+export interface ReturnDoubts {
+  /** The deals that it counts, as far as they are in question. */
+  deals: readonly KnownDeal[]
+  /** Vouchers that tell of a sale and neither of its tax nor of an invoice, the largest first. */
+  untaxed: readonly KnownVoucher[]
+}
+
 /** How a kind of return comes about. */
 export interface ReturnPreparation {
   /** The part of its period that it is about, where that can be less than all of it. */
@@ -40,10 +48,7 @@ export interface ReturnPreparation {
   read: (db: Db, company: MainlandCompany, days: ReturnDays) => Promise<Figures>
   /** What follows from it once people have corrected what they know better. */
   assess: (db: Db, company: MainlandCompany, days: ReturnDays, figures: Figures) => Promise<Assessment>
-  /** The deals that it counts, as far as they are in question. */
-  deals?: (db: Db, company: MainlandCompany, days: ReturnDays) => Promise<KnownDeal[]>
-  /** Vouchers that tell of a sale and neither of its tax nor of an invoice, the largest first. */
-  untaxed?: (db: Db, days: ReturnDays) => Promise<KnownVoucher[]>
+  doubts?: (db: Db, company: MainlandCompany, days: ReturnDays) => Promise<ReturnDoubts>
   /** Where its form doesn't tell them. */
   linesOf?: (year: number) => { field: string; label: string }[]
   /** What a confirmed one takes along. */

@@ -10,7 +10,7 @@ import { effectiveVatRate } from '#domain/workspaces/vat.ts'
 import type { Db } from '../../core/database/database.ts'
 import { readBooks } from '../../ledgers/index.ts'
 import type { MainlandCompany } from '../company.ts'
-import { idsOf, type KnownDeal, type TradeAccounts } from '../deals.ts'
+import { idsOf, type KnownDeal, type KnownVoucher, type TradeAccounts } from '../deals.ts'
 import { vatFacts } from '../facts.ts'
 import { rateOf, rulesFor, type TaxRuleVersion, taxRuleFor } from '../rules.ts'
 import { saleDeals, soldBeforeBooks, soldIn } from '../sales.ts'
@@ -133,18 +133,21 @@ export const vatGeneral: ReturnPreparation = {
     const rule = await taxRuleFor(db, 'vat', { facts, day: days.end })
     return { lines, rates: ratesNow(await ratedVersions(db, days)), rule }
   },
-  async deals(db, company, days) {
+  async doubts(db, company, days) {
     const books = await readBooks(db, [days])
-    const { deals } = await salesKnown(db, books, days)
-    return [...deals, ...(await purchaseDeals(db, company, books, days))]
+    const known = await salesKnown(db, books, days)
+    return {
+      deals: [...known.deals, ...(await purchaseDeals(db, company, books, days))],
+      untaxed: await withoutTax(db, known, days),
+    }
   },
-  async untaxed(db, days) {
-    const { accounts, earned, deals } = await salesKnown(db, await readBooks(db, [days]), days)
-    const countedBefore = new Map(earned.map(({ id, amount }) => [id, amount]))
-    const invoiced = new Set(deals.flatMap(({ invoices, vouchers }) => (invoices.length > 0 ? idsOf(vouchers) : [])))
-    return (await untaxedSales(db, accounts, days))
-      .filter(({ id }) => !invoiced.has(id))
-      .map((voucher) => ({ ...voucher, net: voucher.net - (countedBefore.get(voucher.id) ?? 0n) }))
-      .filter(({ net }) => net > 0n)
-  },
+}
+
+async function withoutTax(db: Db, { accounts, earned, deals }: Known, days: Range): Promise<KnownVoucher[]> {
+  const countedBefore = new Map(earned.map(({ id, amount }) => [id, amount]))
+  const invoiced = new Set(deals.flatMap(({ invoices, vouchers }) => (invoices.length > 0 ? idsOf(vouchers) : [])))
+  return (await untaxedSales(db, accounts, days))
+    .filter(({ id }) => !invoiced.has(id))
+    .map((voucher) => ({ ...voucher, net: voucher.net - (countedBefore.get(voucher.id) ?? 0n) }))
+    .filter(({ net }) => net > 0n)
 }

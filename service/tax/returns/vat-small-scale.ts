@@ -108,7 +108,7 @@ export const vatSmallScale: ReturnPreparation = {
       earlier_rate_tax: sumBy(earlier, ({ tax }) => tax),
     }
   },
-  deals: async (db, _, days) => saleDeals(db, await readBooks(db, [days]), days),
+  doubts: async (db, _, days) => ({ deals: await saleDeals(db, await readBooks(db, [days]), days), untaxed: [] }),
   async assess(db, company, { end: day }, figures) {
     const sales = sumOf(
       ['taxable_sales_goods', 'taxable_sales_services', 'tax_exemption_sales', 'other_rate_sales'].map(
