@@ -54,11 +54,14 @@ it('asks for thirteen months around the one on the screen', () =>
   expect(spanAround('2026-12')).toEqual({ from: '2026-11-01', to: '2027-11-30' }))
 
 it('draws items on one line of days', () => {
-  const { days, rows } = timelineOf([item({ due_date: '2027-01-10' }), item({ due_date: '2027-01-01' })])
+  const { days, rows } = timelineOf(
+    ['2027-01-10', '2024-05-01', '2027-01-01'].map((due_date) => item({ due_date })),
+    '2026-12-01',
+  )
   expect([days.length, days[7]]).toEqual([10, '2027-01-08'])
   expect(rows.map(({ left, width }) => [left, width])).toEqual([
     [0, 10],
     [90, 10],
   ])
-  expect(timelineOf([])).toEqual({ days: [], rows: [] })
+  expect(timelineOf([], '2026-12-01')).toEqual({ days: [], rows: [] })
 })

@@ -55,11 +55,11 @@ interface TimelineItem {
   width: number
 }
 
-/** The items on one line of days, from the first to the last of them. */
-export function timelineOf(items: readonly Item[]): { days: Day[]; rows: TimelineItem[] } {
-  const sorted = [...items].sort(
-    (one, other) => one.due_date.localeCompare(other.due_date) || one.title.localeCompare(other.title, 'zh-CN'),
-  )
+/** The items on one line of days, from the first to the last of them. What was due before has no column. */
+export function timelineOf(items: readonly Item[], from: Day): { days: Day[]; rows: TimelineItem[] } {
+  const sorted = items
+    .filter(({ due_date }) => due_date >= from)
+    .sort((one, other) => one.due_date.localeCompare(other.due_date) || one.title.localeCompare(other.title, 'zh-CN'))
   const [first, last] = [sorted[0]?.due_date, sorted.at(-1)?.due_date]
   if (!first || !last) return { days: [], rows: [] }
   const daysIn = (day: Day) => daysBetween(first, day)

@@ -1,4 +1,5 @@
-import { and, asc, eq, isNull, ne, notInArray, type SQL, sql } from 'drizzle-orm'
+import { and, asc, eq, isNull, lt, ne, notInArray, or, type SQL, sql } from 'drizzle-orm'
+import type { Day } from '#domain/dates.ts'
 import { addressOfContract } from '#domain/legal/address.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
 import { contractReaders } from '#domain/legal/readers.ts'
@@ -33,6 +34,13 @@ const toItem = ({ row, contract, state }: Duty): Item => {
   }
 }
 
+const unpaidBefore = (day: Day): SQL | undefined =>
+  and(
+    lt(contractObligations.dueDate, day),
+    isNull(contractObligations.resolution),
+    notInArray(contractObligations.id, paid),
+  )
+
 /** How many payments are still to be made. */
 async function itemPerDay(db: Db, which: (SQL | undefined)[]): Promise<Item[]> {
   const { dueDate } = contractObligations
@@ -57,8 +65,12 @@ async function itemPerDay(db: Db, which: (SQL | undefined)[]): Promise<Item[]> {
 export const dutySource: CalendarSource = {
   type: 'contract_obligation',
   permissions: contractReaders,
-  find: async (db, { from, to, member, now }) => {
-    const which = [dueBetween(from, to), ne(contracts.status, 'draft'), openContracts(member)]
+  find: async (db, { from, to, withOverdue, member, now }) => {
+    const which = [
+      withOverdue ? or(dueBetween(from, to), unpaidBefore(from)) : dueBetween(from, to),
+      ne(contracts.status, 'draft'),
+      openContracts(member),
+    ]
     const oneTooMany = await db
       .select({ id: contractObligations.id })
       .from(contractObligations)

@@ -424,6 +424,20 @@ it('puts payments into the calendar, and lets a person waive one', async () => {
   expect(await calendar(reviewer)).toEqual([['2026-12-20', 'waived', undefined], coming])
 })
 
+it('keeps unpaid payments in the calendar until they are settled, however long ago they were due', async () => {
+  const company = await house.owner()
+  const contract = await agree(company, {}, payments(['900', '2025-03-31'], ['100', '2026-12-30']))
+  const daysIn = async (from: string, to: string) => {
+    const { body } = await house.request(`GET /api/compliance-calendar?from=${from}&to=${to}`, company)
+    return body.events.map(({ due_date }: { due_date: string }) => due_date)
+  }
+  expect(await daysIn('2026-11-01', '2027-10-31')).toEqual(['2025-03-31', '2026-12-30'])
+  expect(await daysIn('2027-02-01', '2027-12-31')).toEqual([])
+  const { id } = await firstDuty(company, contract)
+  await apply(company, 'apply_contract_obligation_resolution', { obligationId: id, resolution: 'fulfilled' })
+  expect(await daysIn('2026-11-01', '2027-10-31')).toEqual(['2026-12-30'])
+})
+
 it('finds the payment that somebody names, and asks where it could be several', async () => {
   const company = await house.owner()
   const deposit = { label: '押金' }

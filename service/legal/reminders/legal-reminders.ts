@@ -1,4 +1,4 @@
-import { and, asc, eq, gte, lte, notInArray, type SQL } from 'drizzle-orm'
+import { and, asc, eq, gte, lte, ne, notInArray, or, type SQL } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { addressOfContract } from '#domain/legal/address.ts'
 import { type LegalReminder, legalRemindersApi } from '#domain/legal/reminders/api.ts'
@@ -23,13 +23,22 @@ const openReminders = (db: Db, member: Member): SQL | undefined =>
         db.select({ id: contracts.id }).from(contracts).where(eq(contracts.contractType, 'labor')),
       )
 
-const remindersBetween = (db: Db, member: Member, { from, to }: { from?: Day | undefined; to?: Day | undefined }) =>
+interface Span {
+  from?: Day | undefined
+  to?: Day | undefined
+  /** Those before it, too, that nobody has ticked off. */
+  withOverdue?: boolean
+}
+
+const remindersBetween = (db: Db, member: Member, { from, to, withOverdue }: Span) =>
   db
     .select()
     .from(legalReminders)
     .where(
       and(
-        from ? gte(legalReminders.dueDate, from) : undefined,
+        from
+          ? or(gte(legalReminders.dueDate, from), withOverdue ? ne(legalReminders.status, 'done') : undefined)
+          : undefined,
         to ? lte(legalReminders.dueDate, to) : undefined,
         openReminders(db, member),
       ),
@@ -67,8 +76,8 @@ export const legalReminderRoutes = serve(legalRemindersApi, {
 export const legalReminderSource: CalendarSource = {
   type: 'legal_reminder',
   permissions: ['legal_reminder:view'],
-  find: async (db, { from, to, member }) =>
-    (await remindersBetween(db, member, { from, to })).map(({ id, title, dueDate, status, sourceType, sourceId }) => ({
+  find: async (db, { member, ...span }) =>
+    (await remindersBetween(db, member, span)).map(({ id, title, dueDate, status, sourceType, sourceId }) => ({
       id: `legal_reminder:${id}`,
       title,
       source_id: id,

@@ -7,6 +7,7 @@ import {
 } from '#domain/tax/calendar/api.ts'
 import { filingOf } from '#domain/tax/filings.ts'
 import { can, type Member } from '../../core/access/access.ts'
+import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
 import { type Served, serve } from '../../core/http/serve.ts'
 import { ownTasks } from './custom-tasks.ts'
@@ -15,6 +16,8 @@ import { tasksBetween } from './tasks.ts'
 interface Wanted {
   from: Day
   to: Day
+  /** Also what was due before and is still to be done. */
+  withOverdue: boolean
   user: { id: string }
   member: Member
   now: Date
@@ -53,8 +56,8 @@ export const filingSource: CalendarSource = {
 
 export const ownTaskSource: CalendarSource = {
   type: 'user_custom_task',
-  find: async (db, { from, to, user }) =>
-    (await ownTasks(db, { userId: user.id, from, to })).map(
+  find: async (db, { from, to, withOverdue, user }) =>
+    (await ownTasks(db, { userId: user.id, from, to, withOverdue })).map(
       ({ id, title, category, due_date, status, description }) => ({
         id: `user_custom_task:${id}`,
         title,
@@ -75,12 +78,17 @@ const inOrder = (one: ComplianceCalendarEvent, other: ComplianceCalendarEvent): 
 export async function calendarEvents(
   db: Db,
   sources: readonly CalendarSource[],
-  wanted: Wanted,
+  wanted: Omit<Wanted, 'withOverdue'> & { withOverdue?: boolean },
 ): Promise<ComplianceCalendarEvent[]> {
-  const { member } = wanted
+  const { member, from, to, now } = wanted
+  const today = await companyDay(db, now)
+  // Whoever looks back from the present wants to see what is late, however long ago it was due.
+  const withOverdue = wanted.withOverdue ?? (from < today && today <= to)
   const open = sources.filter(({ permissions }) => !permissions || permissions.some((code) => can(member, code)))
   const found = await Promise.all(
-    open.map(async ({ type, find }) => (await find(db, wanted)).map((event) => ({ ...event, source_type: type }))),
+    open.map(async ({ type, find }) =>
+      (await find(db, { ...wanted, withOverdue })).map((event) => ({ ...event, source_type: type })),
+    ),
   )
   return found.flat().sort(inOrder)
 }

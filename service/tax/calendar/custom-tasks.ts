@@ -1,4 +1,4 @@
-import { and, asc, eq, gte, lte, sql } from 'drizzle-orm'
+import { and, asc, eq, gte, lte, ne, or, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import type { Day } from '#domain/dates.ts'
 import { type TaskStatus, type UserCustomTask, userCustomTasksApi } from '#domain/tax/calendar/api.ts'
@@ -22,16 +22,20 @@ interface Wanted {
   from?: Day | undefined
   to?: Day | undefined
   status?: TaskStatus | undefined
+  /** Those before the first day, too, that are still to be done. */
+  withOverdue?: boolean
 }
 
-export async function ownTasks(db: Db, { userId, from, to, status }: Wanted): Promise<UserCustomTask[]> {
+export async function ownTasks(db: Db, { userId, from, to, status, withOverdue }: Wanted): Promise<UserCustomTask[]> {
   const rows = await db
     .select()
     .from(userCustomTasks)
     .where(
       and(
         eq(userCustomTasks.userId, userId),
-        from ? gte(userCustomTasks.dueDate, from) : undefined,
+        from
+          ? or(gte(userCustomTasks.dueDate, from), withOverdue ? ne(userCustomTasks.status, 'done') : undefined)
+          : undefined,
         to ? lte(userCustomTasks.dueDate, to) : undefined,
         status ? eq(userCustomTasks.status, status) : undefined,
       ),

@@ -76,7 +76,14 @@ const queryCalendar = (sources: readonly CalendarSource[]) =>
     input: days({ is_open: z.boolean().optional().describe('只要未完成的') }),
     read: async ({ db, member, userId, now, input }) => {
       const range = await rangeOf(db, input, now)
-      const found = await calendarEvents(db, sources, { ...range, member, now, user: { id: userId } })
+      const found = await calendarEvents(db, sources, {
+        ...range,
+        // Whoever names days wants these.
+        withOverdue: !input.start_date && !input.end_date,
+        member,
+        now,
+        user: { id: userId },
+      })
       const items = found
         .map((event) => ({
           title: `${event.title}（${SourceLabels[event.source_type]}）`,

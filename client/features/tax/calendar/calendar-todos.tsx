@@ -58,7 +58,8 @@ function Calendar({ company }: { company: Workspace }) {
 
   const month = chosenMonth ?? thisMonth
   const isMainland = mainlandWorkspaceId(company) !== undefined
-  const events = useComplianceCalendarEvents(spanAround(month))
+  const span = spanAround(month)
+  const events = useComplianceCalendarEvents(span)
   const all = events.data?.filter(({ source_type }) => isMainland || source_type !== 'tax_filing_task')
   const keeps = ItemFilters.find(({ value }) => value === filter)?.keeps ?? (() => true)
   const items: Asked<ComplianceCalendarEvent[]> = { ...events, data: all?.filter(keeps) }
@@ -120,7 +121,9 @@ function Calendar({ company }: { company: Workspace }) {
         </TabsContent>
         <TabsContent value="timeline">
           <ListState list={items} what="合规事项" failure="合规日历加载失败">
-            {(shown) => <ComplianceTimeline items={shown} onOpen={(item) => openItems(item.due_date, [item])} />}
+            {(shown) => (
+              <ComplianceTimeline items={shown} from={span.from} onOpen={(item) => openItems(item.due_date, [item])} />
+            )}
           </ListState>
         </TabsContent>
       </Tabs>

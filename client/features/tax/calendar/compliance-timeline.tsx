@@ -1,7 +1,7 @@
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
-import { monthNumberOf } from '#domain/dates.ts'
+import { type Day, monthNumberOf } from '#domain/dates.ts'
 import type { ComplianceCalendarEvent } from '#domain/tax/calendar/api.ts'
 import { isComplianceItemDone, SourceLabels, timelineOf } from '#domain/tax/calendar/items.ts'
 
@@ -14,11 +14,12 @@ const colours: Readonly<Record<string, string>> = {
 
 interface ComplianceTimelineProps {
   items: readonly ComplianceCalendarEvent[]
+  from: Day
   onOpen: (item: ComplianceCalendarEvent) => void
 }
 
-export function ComplianceTimeline({ items, onOpen }: ComplianceTimelineProps) {
-  const { days, rows } = timelineOf(items)
+export function ComplianceTimeline({ items, from, onOpen }: ComplianceTimelineProps) {
+  const { days, rows } = timelineOf(items, from)
   return (
     <Card>
       <CardHeader>
