@@ -1,5 +1,4 @@
-import { and, asc, eq, isNull, lt, ne, notInArray, or, type SQL, sql } from 'drizzle-orm'
-import type { Day } from '#domain/dates.ts'
+import { and, asc, eq, isNull, ne, notInArray, or, type SQL, sql } from 'drizzle-orm'
 import { addressOfContract } from '#domain/legal/address.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
 import { contractReaders } from '#domain/legal/readers.ts'
@@ -10,7 +9,7 @@ import type { CalendarSource } from '../../tax/index.ts'
 import { openContracts } from '../contracts/find.ts'
 import { contracts } from '../contracts/tables.ts'
 import { isOwed } from './owed.ts'
-import { type Duty, dueBetween, paid, readDuties } from './read-duties.ts'
+import { type Duty, dueBetween, paid, readDuties, unpaidBefore } from './read-duties.ts'
 import { contractObligations } from './tables.ts'
 
 type Item = Awaited<ReturnType<CalendarSource['find']>>[number]
@@ -33,13 +32,6 @@ const toItem = ({ row, contract, state }: Duty): Item => {
     ...(missing.length > 0 && { rule_required_docs: missing.join('、') }),
   }
 }
-
-const unpaidBefore = (day: Day): SQL | undefined =>
-  and(
-    lt(contractObligations.dueDate, day),
-    isNull(contractObligations.resolution),
-    notInArray(contractObligations.id, paid),
-  )
 
 /** How many payments are still to be made. */
 async function itemPerDay(db: Db, which: (SQL | undefined)[]): Promise<Item[]> {

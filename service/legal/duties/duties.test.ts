@@ -433,6 +433,11 @@ it('keeps unpaid payments in the calendar until they are settled, however long a
   }
   expect(await daysIn('2026-11-01', '2027-10-31')).toEqual(['2025-03-31', '2026-12-30'])
   expect(await daysIn('2027-02-01', '2027-12-31')).toEqual([])
+  const asked = async (input: object) => {
+    const tool = 'POST /api/agent/tools/contracts.query_obligations/invoke'
+    return (await house.request(tool, company, { arguments: input })).body.data.total
+  }
+  expect([await asked({}), await asked({ overdue: true })]).toEqual([2, 1])
   const { id } = await firstDuty(company, contract)
   await apply(company, 'apply_contract_obligation_resolution', { obligationId: id, resolution: 'fulfilled' })
   expect(await daysIn('2026-11-01', '2027-10-31')).toEqual(['2026-12-30'])

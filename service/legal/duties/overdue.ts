@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, isNull, lt, ne, notInArray, type SQL } from 'drizzle-orm'
+import { and, desc, eq, inArray, ne, type SQL } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import type { OverdueDebt } from '#domain/legal/letters/debts.ts'
@@ -8,7 +8,7 @@ import type { Db } from '../../core/database/database.ts'
 import { mayReadContracts, openContracts } from '../contracts/find.ts'
 import { contracts } from '../contracts/tables.ts'
 import { isOwed } from './owed.ts'
-import { lastDayOf, ofContracts, openOf, paid, readDuties } from './read-duties.ts'
+import { lastDayOf, ofContracts, openOf, readDuties, unpaidBefore } from './read-duties.ts'
 import { contractObligations } from './tables.ts'
 
 const most = 50
@@ -26,16 +26,14 @@ async function plansOf(db: Db, contractIds: readonly string[]) {
 /** Whom a letter may ask for money, the latest debt first. Letters demand yuan. */
 export async function overdueDebts(db: Db, member: Member, today: Day): Promise<OverdueDebt[]> {
   if (!mayReadContracts(member)) return []
-  const { id, direction, dueDate, resolution } = contractObligations
+  const { id, direction, dueDate } = contractObligations
   const isDebt: (SQL | undefined)[] = [
     eq(direction, 'receivable'),
-    lt(dueDate, today),
-    isNull(resolution),
+    unpaidBefore(today),
     ne(contracts.status, 'draft'),
     eq(contracts.currency, 'CNY'),
     openContracts(member),
     isOwed,
-    notInArray(id, paid),
   ]
   const latest = await db
     .select({ id })

@@ -1,4 +1,4 @@
-import { and, asc, eq, gte, inArray, lte, type SQL, sql } from 'drizzle-orm'
+import { and, asc, eq, gte, inArray, isNull, lt, lte, notInArray, type SQL, sql } from 'drizzle-orm'
 import { type Day, daysBetween } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import {
@@ -45,6 +45,14 @@ export const paid = sql`(
 export const ofContracts = (ids: readonly string[]): SQL => inArray(contractObligations.contractId, [...ids])
 export const dueBetween = (from: Day, to: Day): SQL | undefined =>
   and(gte(contractObligations.dueDate, from), lte(contractObligations.dueDate, to))
+
+/** Nobody has paid them by the day on which they were due, nor said that nobody has to. */
+export const unpaidBefore = (day: Day): SQL | undefined =>
+  and(
+    lt(contractObligations.dueDate, day),
+    isNull(contractObligations.resolution),
+    notInArray(contractObligations.id, paid),
+  )
 
 /** Duties as they stand today, with what proves them: always the same few questions, however many there are. */
 export async function readDuties(db: Db, which: (SQL | undefined)[], today: Day): Promise<Duty[]> {

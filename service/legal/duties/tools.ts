@@ -2,17 +2,11 @@ import { eq } from 'drizzle-orm'
 import { z } from 'zod'
 import type { PlanValue } from '#domain/agent/plans/plans.ts'
 import { notNegative } from '#domain/bookkeeping/inputs.ts'
-import { addDays } from '#domain/dates.ts'
-import { Day } from '#domain/inputs.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
-import { ObligationRiskStateLabels } from '#domain/legal/duties/evidence.ts'
-import { contractReaders } from '#domain/legal/readers.ts'
 import { formatAmount, parseAmount, wholePercent } from '#domain/money.ts'
 import { keysOf, labelOf } from '#domain/options.ts'
 import { type AgentTool, tool, type Working } from '../../agent/index.ts'
 import { logAct } from '../../core/audit/audit.ts'
-import { companyDay } from '../../core/companies/company-day.ts'
-import { fits } from '../contracts/read-contracts.ts'
 import {
   type Allocation,
   type Asking,
@@ -25,7 +19,7 @@ import {
 } from './allocate.ts'
 import { type Evidence, keyOf, standingEvidence } from './documents.ts'
 import { type FoundDuty, findDuty, findDutyNamed } from './find-duty.ts'
-import { dueBetween, readDuties } from './read-duties.ts'
+import { queryDuties } from './query-tool.ts'
 import { contractObligations } from './tables.ts'
 
 const writing = (working: Working): Asking => ({ ...working, isHeld: true })
@@ -235,59 +229,4 @@ const resolution = tool({
   },
 })
 
-const mostTold = 50
-
-const query = tool({
-  name: 'contracts.query_obligations',
-  title: '查询合同付款节点',
-  description: '按到期日查询合同约定的收付款节点，以及各自的资金、会计、税务证据是否齐全。不给日期时查前后三个月。',
-  permission: contractReaders,
-  risk: 'read',
-  input: z.object({
-    from: Day.optional(),
-    to: Day.optional(),
-    direction: z.enum(['payable', 'receivable']).optional().describe('只要应付的或应收的'),
-    q: z.string().max(200).optional().describe('合同标题、编号或对方名称'),
-    open_only: z.boolean().default(true),
-  }),
-  asked: ({ sentence }) => {
-    const isRent = /(?:房租|租金).*(?:什么时候|何时|哪一?天|几[月号])/.test(sentence.text) && sentence.has(/房租|租金/)
-    if (!isRent && !sentence.has(/合同.{0,4}(?:付款节点|收付款|应[收付]款?|付款|收款|款项?)|付款节点/)) return undefined
-    const { start_date: from, end_date: to } = sentence.daysAhead()
-    const moving = sentence.take(/(?:还?[要需该应]要?)?(?:支付|付|交|收)(?:款|钱)?/)
-    sentence.has(/什么时候|何时|哪一?天|几[月号]/)
-    const direction = moving && (moving.includes('收') ? ('receivable' as const) : ('payable' as const))
-    return { input: { from, to, direction, q: isRent ? '租' : sentence.name() } }
-  },
-  read: async ({ input, db, member, now }) => {
-    const today = await companyDay(db, now)
-    const { from = addDays(today, -92), to = addDays(today, 92) } = input
-    const isNamed = fits(member, { q: input.q }, today)
-    const duties = await readDuties(db, [dueBetween(from, to), isNamed], today)
-    const wanted = duties.filter(
-      ({ row, state }) =>
-        (!input.open_only || state.status === 'pending') && (!input.direction || row.direction === input.direction),
-    )
-    const told = wanted.slice(0, mostTold).map(({ row, contract, state }) => ({
-      id: row.id,
-      contract: contract.title,
-      counterparty: contract.partyB,
-      title: row.title,
-      direction: row.direction === 'receivable' ? '应收' : '应付',
-      amount: formatAmount(row.plannedAmount, contract.currency),
-      due_date: row.dueDate,
-      state: ObligationRiskStateLabels[state.risk.state],
-      missing: (state.risk.missingEvidenceTypes ?? []).map((type) => EvidenceTypeLabels[type]),
-    }))
-    const lines = told.map(
-      (one) => `- ${one.due_date} ${one.direction} ${one.amount}，${one.contract} ${one.title}，${one.state}`,
-    )
-    const more = wanted.length > told.length ? `\n共 ${wanted.length} 个，以上是最早到期的 ${told.length} 个。` : ''
-    return {
-      data: { obligations: told, total: wanted.length },
-      text: lines.join('\n') + more || '没有符合条件的付款节点。',
-    }
-  },
-})
-
-export const dutyTools: AgentTool[] = [allocation, revocation, adjustment, resolution, query]
+export const dutyTools: AgentTool[] = [allocation, revocation, adjustment, resolution, queryDuties]
