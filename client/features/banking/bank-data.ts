@@ -19,6 +19,10 @@ export { useBankTransaction } from '#client/features/bookkeeping/index.ts'
 
 export const useBankAccounts = () => useRead('bank-accounts', bankAccountsApi.list, { query: { is_active: 'true' } })
 
+/** Where a voucher begins with what a bank line tells. */
+export const newVoucherFrom = (lineId: string): string =>
+  `/journal-entries/new?bank_transaction_id=${encodeURIComponent(lineId)}`
+
 /** What nobody has to choose: the company's only account. */
 export const onlyAccountIn = (accounts: readonly BankAccount[] = []): string =>
   (accounts.length === 1 && accounts[0]?.id) || ''

@@ -9,7 +9,7 @@ import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetT
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
-import { useBankTransaction } from '../bank-data.ts'
+import { newVoucherFrom, useBankTransaction } from '../bank-data.ts'
 import { useManualMatch } from '../matching/match-data.ts'
 import { ConfirmedPayments } from '../settlement/confirmed-payments.tsx'
 import type { BankLineTexts } from './bank-line-texts.ts'
@@ -104,11 +104,7 @@ function Acts({ line, onClose, onMatch }: BankLineActs & { line: BankTransaction
     return (
       <SheetFooter>
         {may(journalEntriesApi.create) && (
-          <Button
-            type="button"
-            variant="outline"
-            onClick={() => go(`/journal-entries/new?bank_transaction_id=${encodeURIComponent(line.id)}`)}
-          >
+          <Button type="button" variant="outline" onClick={() => go(newVoucherFrom(line.id))}>
             据此新建凭证
           </Button>
         )}

@@ -1,4 +1,5 @@
 import { screen, waitFor, within } from '@testing-library/react'
+import { useLocation } from 'react-router'
 import { expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
@@ -26,6 +27,11 @@ const entry = (id: string, description: string) => ({
   total_credit: '100.00',
 })
 
+const Address = () => {
+  const { pathname, search } = useLocation()
+  return <output>{pathname + search}</output>
+}
+
 const open = (answer = () => json({}), permissions = ['entries:view', 'entries:edit'], transactionId?: string) => {
   const sent = serve({
     'GET /api/bank-transactions': () =>
@@ -42,7 +48,12 @@ const open = (answer = () => json({}), permissions = ['entries:view', 'entries:e
     'POST /api/reconciliation-matches': answer,
   })
   const done = { onOpenChange: vi.fn(), onMatchSuccess: vi.fn() }
-  const dialog = <ManualMatchDialog open bankAccountId="a1" transactionId={transactionId} {...done} />
+  const dialog = (
+    <>
+      <ManualMatchDialog open bankAccountId="a1" transactionId={transactionId} {...done} />
+      <Address />
+    </>
+  )
   return { ...openScreen(dialog, permissions), sent, ...done }
 }
 const radio = (name: RegExp) => screen.findByRole('radio', { name })
@@ -91,6 +102,14 @@ it('counts a choice only while it is in the list, and stays open with both when 
   expect(screen.getAllByRole('radio', { checked: true })).toHaveLength(2)
   expect(onOpenChange).not.toHaveBeenCalled()
   expect(onMatchSuccess).not.toHaveBeenCalled()
+})
+
+it('leads from a line without a fitting voucher to a new one', async () => {
+  const { user, onOpenChange } = open(undefined, ['entries:view', 'entries:create'], 'l1')
+  await radio(/ACME/)
+  await user.click(screen.getByRole('button', { name: '据此新建凭证' }))
+  expect(onOpenChange).toHaveBeenCalledWith(false)
+  expect(screen.getByText('/journal-entries/new?bank_transaction_id=l1')).toBeTruthy()
 })
 
 it('lets members who may not reconcile look, but not match', async () => {

@@ -1,4 +1,5 @@
 import { type ReactNode, useId, useState } from 'react'
+import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { ChoiceList } from '#client/ui/choice-list.tsx'
@@ -17,7 +18,8 @@ import { SearchInput } from '#client/ui/search-input.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
-import { useAccountUnmatchedTransactions } from '../bank-data.ts'
+import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
+import { newVoucherFrom, useAccountUnmatchedTransactions } from '../bank-data.ts'
 import { LineCard, VoucherCard } from './match-cards.tsx'
 import { useJournalEntriesForMatching, useManualMatch } from './match-data.ts'
 
@@ -50,7 +52,8 @@ function MatchDialog({
   const [lineSearch, setLineSearch] = useState('')
   const [entrySearch, setEntrySearch] = useState('')
   const [notes, setNotes] = useState('')
-  const { canReconcile } = usePermissions()
+  const { canReconcile, may } = usePermissions()
+  const navigate = useNavigate()
   const { manualMatch, isManualMatching } = useManualMatch()
   const id = useId()
 
@@ -118,7 +121,7 @@ function MatchDialog({
             search={entrySearch}
             onSearch={setEntrySearch}
             list={{ ...candidates, data: bankAccountId ? candidates.data?.entries : [] }}
-            empty={search ? '未找到匹配的凭证' : '没有可用的凭证'}
+            empty={search ? '未找到匹配的凭证' : line ? '没有合适的凭证，可以据此新建' : '没有可用的凭证'}
             total={candidates.data?.total}
           >
             {(rows) => (
@@ -149,6 +152,20 @@ function MatchDialog({
           />
         </div>
         <DialogFooter>
+          {line && may(journalEntriesApi.create) && (
+            <Button
+              type="button"
+              variant="outline"
+              className="sm:mr-auto"
+              disabled={isManualMatching}
+              onClick={() => {
+                close()
+                void navigate(newVoucherFrom(line.id))
+              }}
+            >
+              据此新建凭证
+            </Button>
+          )}
           <Button type="button" variant="outline" disabled={isManualMatching} onClick={close}>
             取消
           </Button>

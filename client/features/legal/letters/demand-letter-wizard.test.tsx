@@ -28,6 +28,7 @@ it('freezes the interest at the preview, and keeps the letter with the figures t
   await type(/^债务方名称/, '甲公司')
   await type(/^欠款本金/, '10,000')
   await type(/^欠款原因/, '货款')
+  expect(screen.queryByText('请填写此项')).toBeNull()
   await type(/^年利率/, '3.6.5')
   await type(/^利息起算日/, addDays(accountingDay(new Date()), -100))
   expect(screen.getByText(/≈ ¥100.00 \(按 ACT\/365 计算，仅供参考\)/)).toBeTruthy()

@@ -42,6 +42,15 @@ export function DemandLetterWizard({ start, dialogTitle, onClose }: DemandLetter
   const today = useToday()
   const form = useForm<LetterValues>({ defaultValues: { ...emptyLetter(company), ...start } })
   const values = form.watch()
+  // What is filled in isn't missing any more.
+  useEffect(
+    () =>
+      form.subscribe({
+        formState: { values: true },
+        callback: ({ name }) => name && form.clearErrors(name as keyof LetterValues),
+      }),
+    [form],
+  )
   const ownAccount = useOwnAccount()
   useEffect(() => {
     if (!ownAccount || form.getValues('creditor_account')) return

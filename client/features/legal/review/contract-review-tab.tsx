@@ -1,6 +1,8 @@
 import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
+import { useRef } from 'react'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
@@ -16,6 +18,11 @@ import { type ContractReviewTabState, useContractReviewTabState } from './tab-st
 /** Has a contract read from one's own side, and keeps what was found. */
 export function ContractReviewTab() {
   const tab = useContractReviewTabState()
+  const result = useRef<HTMLDivElement>(null)
+  /** Whoever has gone far down the history would see the report's end. */
+  const showHead = () => {
+    if ((result.current?.getBoundingClientRect().top ?? 0) < 0) result.current?.scrollIntoView()
+  }
   return (
     <div className="@container grid gap-3">
       {/* Where there is room, the page says the first word beside its tabs. */}
@@ -26,9 +33,11 @@ export function ContractReviewTab() {
       <div className="grid grid-cols-1 items-start gap-3 @5xl:grid-cols-[17rem_minmax(0,1fr)]">
         <div className="grid gap-3 @max-5xl:contents">
           <NewReview tab={tab} />
-          <ReviewHistory tab={tab} />
+          <ReviewHistory tab={tab} onOpen={showHead} />
         </div>
-        <OpenReview tab={tab} />
+        <div ref={result} className={cn('min-w-0 scroll-mt-14', !tab.active && '@max-5xl:hidden')}>
+          <OpenReview tab={tab} />
+        </div>
       </div>
     </div>
   )
@@ -39,13 +48,7 @@ function OpenReview({ tab }: { tab: ContractReviewTabState }) {
   const { data: review, error } = useContractReview(active?.reviewId)
   if (!active) {
     return (
-      <div className="@max-5xl:hidden">
-        <EmptyState
-          icon={ShieldCheckIcon}
-          title="上传合同开始审查"
-          description="也可以从历史审查记录中打开一份报告。"
-        />
-      </div>
+      <EmptyState icon={ShieldCheckIcon} title="上传合同开始审查" description="也可以从历史审查记录中打开一份报告。" />
     )
   }
   if (!review) {

@@ -1,5 +1,6 @@
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
+import { flushSync } from 'react-dom'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
@@ -19,7 +20,12 @@ function stateOf(review: ReviewSummary): { text: string; look: string } {
   return { text: review.confirmed_at ? '已确认' : '已完成', look: 'text-success' }
 }
 
-export function ReviewHistory({ tab }: { tab: ContractReviewTabState }) {
+interface ReviewHistoryProps {
+  tab: ContractReviewTabState
+  onOpen: () => void
+}
+
+export function ReviewHistory({ tab, onOpen }: ReviewHistoryProps) {
   const list = useContractReviews()
   const [deleting, setDeleting] = useState<ReviewSummary>()
   const remove = useDeleteContractReview(tab.close)
@@ -48,7 +54,10 @@ export function ReviewHistory({ tab }: { tab: ContractReviewTabState }) {
                 type="button"
                 aria-current={tab.active?.reviewId === review.id}
                 className="focus-ring -outline-offset-2 block w-full py-2 pr-10 pl-3 text-left text-sm hover:bg-muted/50 aria-current:bg-primary/6"
-                onClick={() => tab.open({ reviewId: review.id, fileName, status: review.status })}
+                onClick={() => {
+                  flushSync(() => tab.open({ reviewId: review.id, fileName, status: review.status }))
+                  onOpen()
+                }}
               >
                 <span className="block truncate">{fileName}</span>
                 <span className="flex justify-between gap-2 text-muted-foreground text-xs tabular-nums">

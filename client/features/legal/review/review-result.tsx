@@ -141,7 +141,7 @@ const Missing = ({ clauses }: { clauses: readonly MissingClause[] }) =>
       <SectionHead title={`缺失条款（${clauses.length} 项）`} />
       <ul>
         {clauses.map(({ clause_type, importance, reason }) => (
-          <Line key={clause_type}>
+          <Line key={reason}>
             <span className="w-16 shrink-0 font-medium">{clauseOf(clause_type)}</span>
             <span className="w-10 shrink-0">
               <ToneBadge tone={importance === 'high' ? 'destructive' : 'warning'}>

@@ -57,6 +57,7 @@ it('fills the paper while one types, and forgets clauses and values with another
   await press('下一步')
   expect(await screen.findByText('请填写月租金')).toBeTruthy()
   await user.type(screen.getByLabelText(/^月租金/), '1200.5')
+  expect(screen.queryByText('请填写月租金')).toBeNull()
   expect(paper('房屋租赁合同').getByText('1,200.50元（大写：人民币壹仟贰佰元伍角整）')).toBeTruthy()
   await press('下一步')
   await user.click(await screen.findByRole('checkbox', { name: '提前退租' }))

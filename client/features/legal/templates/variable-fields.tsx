@@ -6,6 +6,7 @@ import { DayInput } from '#client/ui/day-input.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Switch } from '#client/ui/switch.tsx'
+import { faultsIn } from '#domain/legal/templates/compose.ts'
 import type { ContractTemplate, ContractTemplateVariable, ContractValues } from '#domain/legal/templates/template.ts'
 
 interface VariableFieldsProps {
@@ -23,6 +24,9 @@ export function VariableFields({ template, values, errors, onChange, onFocus }: 
   useEffect(() => {
     if (errors.length > 0) fields.current?.querySelector<HTMLElement>('[aria-invalid=true]')?.focus()
   }, [errors])
+  // What was corrected meanwhile isn't wrong any more.
+  const faults = faultsIn(template, values)
+  const standing = errors.filter((error) => faults.includes(error))
   return (
     <fieldset
       ref={fields}
@@ -38,7 +42,7 @@ export function VariableFields({ template, values, errors, onChange, onFocus }: 
             data-variable={variable.name}
             className={cn(variable.type === 'text' && !variable.options && 'col-span-2')}
           >
-            <Field label={variable.label} isRequired={variable.required} {...errorOf(variable, errors)}>
+            <Field label={variable.label} isRequired={variable.required} {...errorOf(variable, standing)}>
               <VariableInput
                 variable={variable}
                 isMoney={template.content.includes(`{{${variable.name}:amount}}`)}
