@@ -116,6 +116,10 @@ export const settingsTable = {
     schema: z.string().trim().min(1).optional(),
     about: 'its model that turns learning cases into vectors; without it none are made',
   },
+  CNY_PER_USD: {
+    schema: z.coerce.number().positive().optional(),
+    about: 'yuan for a dollar, by which the console tells what models cost; without it no cost is told',
+  },
   COMPANIES_PER_HOUR: { schema: most.default(60), about: 'companies that one person may found within an hour' },
   COMPANIES_PER_DAY: { schema: most.default(150), about: 'and within a day' },
   UPLOADS_PER_DAY_MB: {

@@ -25,7 +25,7 @@ export interface AICacheStats {
     total_output_tokens: number
     total_cache_read_tokens: number
   }
-  /** Nobody tells the service what providers charge, so costs have a reason in place of a figure. */
+  /** Without a price or a rate for it, costs have a reason in place of a figure. */
   cost_projection: { status: 'available' | 'not_available'; provider: string; model: string; reason: string }
   cost_savings: Record<
     | 'total_savings_usd'

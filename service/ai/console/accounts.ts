@@ -64,7 +64,7 @@ const Models = z.object({
   ),
 })
 
-async function modelsOf(account: Account): Promise<{ data: ModelCatalogEntry[] }> {
+export async function modelsOf(account: Account): Promise<{ data: ModelCatalogEntry[] }> {
   const answer = await orProblem(askProvider(account, 'models', { signal: AbortSignal.timeout(longestWait) }))
   const { data } = Models.safeParse(await answer.json().catch(() => undefined))
   if (!data) throw refuse(422, 'AI_MODELS_UNREADABLE', '该地址没有返回模型列表，请直接填写模型名称')

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { openHouse } from '../../testing/house.ts'
 import { openProvider } from '../../testing/provider.ts'
+import { costsOf } from './costs.ts'
 
 const [own, stranger] = [await openProvider(), await openProvider()]
 const house = await openHouse()
@@ -155,6 +156,25 @@ it('asks the provider of the typed key for its balance and its models', async ()
   for (const route of ['GET /models', `GET /models?base_url=${encodeURIComponent(own.url)}`]) {
     expect(await ask(route)).toMatchObject({ status: 200, body: known })
   }
+})
+
+it('tells in dollars what the main model would have cost by its list, or why it can not', async () => {
+  const costs = async (rate?: number) => {
+    const main = { provider: 'custom', model: 'm1', account: { address: own.url, key: secret } }
+    const used = { input: 2_000_000, output: 500_000, asked: 10, kept: 5 }
+    return costsOf({ ...main, temperature: 0, isStandby: false }, used, rate, house.clock.now)
+  }
+  own.behaviour = { data: [{ id: 'm1', price: { input_price_range: [1, 2] } }] }
+  expect((await costs()).cost_projection.reason).toContain('CNY_PER_USD')
+  expect((await costs(8)).cost_projection.reason).toContain('没有 m1 的价格')
+  own.behaviour = { data: [{ id: 'm1', price: { input_price_range: [1, 2], output_price_range: [8, 8] } }] }
+  expect((await costs(8)).cost_projection.status, 'asks once an hour').toBe('not_available')
+  house.later(3_600_001)
+  expect(await costs(8)).toMatchObject({
+    cost_projection: { status: 'available', model: 'm1' },
+    cost_savings: { net_cost_usd: 1, total_output_cost_usd: 0.5, total_savings_usd: 0.5 },
+  })
+  house.later(-3_600_001)
 })
 
 it('sends the books to a new address only on the word of a super-administrator, of which the others hear', async () => {

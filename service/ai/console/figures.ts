@@ -6,9 +6,10 @@ import { logAct } from '../../core/audit/audit.ts'
 import { acrossWorkspaces, type Db, within } from '../../core/database/database.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import type { Settings } from '../../core/settings.ts'
-import { lineFor } from '../providers/answerers.ts'
+import { type Answerer, lineFor } from '../providers/answerers.ts'
 import { forgetReplies } from '../reply-cache.ts'
 import { aiCalls, aiHours, aiReplyCache } from '../tables.ts'
+import { costsOf, type Used } from './costs.ts'
 
 const hour = 3_600_000
 const month = 30 * 24 * hour
@@ -82,7 +83,14 @@ const whoAnswered = (sums: Sums): AICacheStats['answered_by'] =>
         other.requests - one.requests,
     )
 
-async function figures(db: Db, settings: Settings, now: Date): Promise<AICacheStats> {
+/** The costs are told later, since a price may have to be asked for. */
+type Uncosted = Omit<AICacheStats, 'cost_projection' | 'cost_savings'>
+
+async function figures(
+  db: Db,
+  settings: Settings,
+  now: Date,
+): Promise<{ stats: Uncosted; main: Answerer | undefined; used: Used }> {
   const sums = await sumsSince(db, new Date(now.getTime() - month))
   const prompts = sums.filter(({ task_type }) => task_type !== 'embedding')
   const [read, asked] = [totalOf(prompts, 'input'), totalOf(prompts, 'measured')]
@@ -91,7 +99,7 @@ async function figures(db: Db, settings: Settings, now: Date): Promise<AICacheSt
   const recent = await lastHour(db, now)
   const [main] = (await lineFor(db, settings, 'all')).answerers
   const [input, output] = [totalOf(sums, 'input'), totalOf(sums, 'output')]
-  return {
+  const stats = {
     realtime: {
       avg_hit_rate_pct: share(recent.hits, recent.asked),
       cache_hits: recent.hits,
@@ -116,25 +124,16 @@ async function figures(db: Db, settings: Settings, now: Date): Promise<AICacheSt
       total_output_tokens: output,
       total_cache_read_tokens: cached,
     },
-    cost_projection: {
-      status: 'not_available',
-      provider: main?.provider ?? '',
-      model: main?.model ?? '',
-      reason: '主模型费率尚未登记，暂时无法估算成本。',
-    },
-    cost_savings: {
-      total_savings_usd: 0,
-      net_cost_usd: 0,
-      prompt_cache_savings_usd: 0,
-      redis_cache_savings_usd: 0,
-      total_output_cost_usd: 0,
-    },
     answered_by: whoAnswered(sums),
   }
+  return { stats, main, used: { input, output, kept, asked: totalOf(sums, 'measured') } }
 }
 
 export const figureRoutes = serve(aiFiguresApi, {
-  read: ({ db, service, now }) => figures(db, service.settings, now),
+  read: apart(async ({ transact, service: { settings }, now }) => {
+    const { stats, main, used } = await transact((db) => figures(db, settings, now))
+    return { ...stats, ...(await costsOf(main, used, settings.CNY_PER_USD, now)) }
+  }),
 
   reset: async ({ db, now }) => {
     await db.delete(aiHours)

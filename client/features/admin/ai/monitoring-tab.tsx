@@ -227,7 +227,8 @@ function Costs({ stats: { cost_projection: projection, cost_savings: costs } }: 
           <>
             <p>
               依据：{projection.provider} · {projection.model} · 近 30 天 Token
-              用量按当前主模型费率投影；历史调用未保存模型归因，不能视作供应商账单。
+              用量按当前主模型费率投影；历史调用未保存模型归因，不能视作供应商账单。缓存读取的 Token
+              没有单独报价，按输入价计算。
             </p>
             <dl className="grid gap-1">
               {figures.map(([name, amount, look]) => (
