@@ -1,6 +1,6 @@
 import { type CapabilityProfile, type JurisdictionCode, resolveWorkspaceCapabilities } from './jurisdictions/index.ts'
 import type { PageIcon, TabType } from './page-rows.ts'
-import { menuLabelOf, type PagePath, pageIconFor, permissionOf, routeTabInfoFor, type Visitor } from './pages.ts'
+import { type PagePath, pageIconFor, pageNameFor, permissionOf, tabFor, type Visitor } from './pages.ts'
 import { hasPermission, type PermissionCode } from './permissions.ts'
 
 export type WorkspaceContextKey = 'mainland_cross_border' | 'hong_kong_local' | 'macau_local' | 'inventory'
@@ -43,7 +43,7 @@ const page = (path: PagePath, more: Partial<NavItem> = {}): NavItem => {
   const requiredPermission = permissionOf(path)
   return {
     id: path.slice(1).replaceAll('/', '-'),
-    title: menuLabelOf(path),
+    title: pageNameFor(path),
     url: path,
     icon: pageIconFor(path),
     ...(requiredPermission && { requiredPermission }),
@@ -102,8 +102,8 @@ const regional: readonly NavGroup[] = [
       ),
     ],
   },
-  localBusiness('hk', '香港业务', 'hong_kong_local', page('/hk-profits-tax-workpapers', { title: '利得税' })),
-  localBusiness('mo', '澳门业务', 'macau_local', page('/mo-complementary-tax-workpapers', { title: '所得补充税' })),
+  localBusiness('hk', '香港业务', 'hong_kong_local', page('/hk-profits-tax-workpapers')),
+  localBusiness('mo', '澳门业务', 'macau_local', page('/mo-complementary-tax-workpapers')),
 ]
 
 export const SidebarNavCatalogue: readonly NavGroup[] = [
@@ -131,7 +131,7 @@ const newTab = ({ id, title, url, icon, requiredPermission }: NavItem): NewTabIt
   label: title,
   path: url,
   icon,
-  tabType: routeTabInfoFor(url)?.type ?? 'reports',
+  tabType: tabFor(url)?.type ?? 'reports',
   ...(requiredPermission && { requiredPermission }),
 })
 
@@ -157,7 +157,7 @@ const newTabGroups: readonly NavGroup[] = [
       page('/calendar-todos'),
       page('/legal'),
       page('/payroll'),
-      page('/expense-claims', { title: '费用报销' }),
+      page('/expense-claims'),
       page('/tax-filing-forms'),
     ],
   },

@@ -5,9 +5,9 @@ export interface PageShortcut {
   /** Its place among the shortcuts of all areas: what people need most comes first. */
   rank: number
   id: string
-  title: string
   subtitle: string
   path: PagePath | '/help'
+  /** Other names that people know the page by, and what they do there. */
   keywords: readonly string[]
   jurisdictions?: readonly JurisdictionCode[]
   /** Offered only to workspaces with cross-border, Hong Kong or Macau business. */

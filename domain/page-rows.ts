@@ -48,18 +48,17 @@ export type PageIcon =
   | 'users-three'
   | 'wallet'
 
-/** The same page is called differently in a tab, over its content and in a menu: one column for each. */
 export interface PageRow {
   /** Without it the client must have a screen for the path. `elsewhere`: another page or site shows it. */
   screen?: 'to come' | 'elsewhere'
+  /** In menus, its tab, its header, the search and on phones. Without one it is called as the page above it. */
+  name?: string
+  /** A line beside the name, in its header. */
+  description?: string
+  /** It has a tab of its own, of this kind. */
+  tab?: TabType
   /** Where it isn't that of the page above it, or of its kind of tab. */
   icon?: PageIcon
-  tab?: { type: TabType; title: string }
-  header?: { title: string; description: string }
-  /** Where it isn't that of the tab. */
-  title?: string
-  /** Where menus call it differently. */
-  menu?: string
   permission?: PermissionCode
   /** One of these codes lets somebody read the page, and those below it; without any it is for everybody. */
   readers?: readonly PermissionCode[]

@@ -1,38 +1,38 @@
 import { expect, test } from 'vitest'
 import { PageShortcutCatalogue } from './page-index.ts'
-import { mayReadPage, pageMetaFor, pageTitleFor, routeTabInfoFor } from './pages.ts'
+import { headerFor, mayReadPage, pageNameFor, tabFor } from './pages.ts'
 import { permissionsOfRole } from './permissions.ts'
 
 test.each([
-  ['/ledger', 'ledger', '总账'],
-  ['/journal-entries/detail', 'vouchers', '凭证管理'],
-  ['/settings/account/security', 'settings', '账户设置'],
+  ['/ledger', 'ledger', '账簿查询'],
+  ['/journal-entries/detail', 'vouchers', '凭证详情'],
+  ['/settings/account/security', 'settings', '安全设置'],
   ['/ledgerx', undefined, undefined],
   ['/', undefined, undefined],
 ])('the tab of %s', (path, type, title) => {
-  expect(routeTabInfoFor(path)?.type).toBe(type)
-  expect(routeTabInfoFor(path)?.title).toBe(title)
+  expect(tabFor(path)?.type).toBe(type)
+  expect(tabFor(path)?.name).toBe(title)
 })
 
 test.each([
   ['/settings/workspace/members?from=mail', '团队成员'],
   ['/settings/workspace/view', '工作区设置'],
   ['/nowhere', ''],
-  ['/', '工作台'],
-])('the title of %s', (path, title) => expect(pageTitleFor(path)).toBe(title))
+  ['/', '经营概览'],
+])('the title of %s', (path, title) => expect(pageNameFor(path)).toBe(title))
 
 test.each([
   ['/invoices/detail', '发票详情'],
   ['/invoices/123', '发票详情'],
   ['/invoices/statistics', '发票统计分析'],
-  ['/invoices/123/items', undefined],
-  ['/settings/account', undefined],
-])('the header of %s', (path, title) => expect(pageMetaFor(path)?.title).toBe(title))
+  ['/invoices/123/items', '发票台账'],
+  ['/settings/account', '账户设置'],
+])('the header of %s', (path, title) => expect(headerFor(path).name).toBe(title))
 
 test('the search offers the daily work first', () => {
   expect(PageShortcutCatalogue.slice(0, 6).map(({ id }) => id)).toEqual([
     'dashboard',
-    'bookkeeping',
+    'agent',
     'manual-journal-entry',
     'journal-entries',
     'accounts',

@@ -66,8 +66,13 @@ function nearest<T>(path: string, column: (row: PageRow) => T | undefined): T | 
   return undefined
 }
 
-export const routeTabInfoFor = (path: string) => nearest(pathnameOf(path), (row) => row.tab)
-export const pageTitleFor = (path: string) => nearest(pathnameOf(path), (row) => row.title ?? row.tab?.title) ?? ''
+export const pageNameFor = (path: string): string => nearest(pathnameOf(path), (row) => row.name) ?? ''
+
+/** The tab in which a page opens; some pages have the kind of the page above them. */
+export function tabFor(path: string): { type: TabType; name: string } | undefined {
+  const type = nearest(pathnameOf(path), ({ tab }) => tab)
+  return type && { type, name: pageNameFor(path) }
+}
 
 /** The icons of pages that have none of their own. */
 const TabTypeIcons: Readonly<Record<TabType, PageIcon>> = {
@@ -88,7 +93,7 @@ const TabTypeIcons: Readonly<Record<TabType, PageIcon>> = {
 
 export function pageIconFor(path: string): PageIcon {
   const own = nearest(pathnameOf(path), (row) => row.icon)
-  const type = routeTabInfoFor(path)?.type
+  const type = tabFor(path)?.type
   return own ?? (type ? TabTypeIcons[type] : 'file-text')
 }
 
@@ -105,13 +110,11 @@ export function mayReadPage(path: string, { role, permissions }: Visitor): boole
   return readers.some((code) => hasPermission(permissions, code) && !isForOwnPayslips(role, code))
 }
 
-export function pageMetaFor(path: string): { title: string; description: string } | undefined {
-  const exact = pages.get(path)?.header
-  if (exact) return exact
-  for (const [pattern, row] of pages)
-    if (row.header && pattern.includes(':') && fitsPattern(pattern, path)) return row.header
-  return undefined
+/** What the header says: details of a record have a row for all of them. */
+export function headerFor(path: string): { name: string; description?: string } {
+  const row =
+    pages.get(path) ?? [...pages].find(([pattern]) => pattern.includes(':') && fitsPattern(pattern, path))?.[1]
+  return { name: row?.name ?? pageNameFor(path), ...(row?.description && { description: row.description }) }
 }
 
-export const menuLabelOf = (path: PagePath): string => pages.get(path)?.menu ?? pageTitleFor(path)
 export const permissionOf = (path: string): PermissionCode | undefined => pages.get(pathnameOf(path))?.permission

@@ -39,7 +39,7 @@ test('on a phone every push, obstacle and hit of the search leads to what it spe
 
   const pushes: [Record<string, string>, string, string?][] = [
     [{ type: 'journal_entry_created', entry_id: voucher?.id ?? '' }, '凭证详情', voucher?.title],
-    [{ type: 'tax_filing_reminder', taskId: tasks[0].id }, '合规日历', tasks[0].title],
+    [{ type: 'tax_filing_reminder', taskId: tasks[0].id }, '日历待办', tasks[0].title],
     [{ type: 'ai_bookkeeping_complete' }, 'AI 助手'],
     [{ type: 'expense_claim_submitted', claim_id: claim.id }, '报销详情', '上海出差'],
     [{ type: 'contract_reminder', contract_id: contract?.id ?? '' }, '法律事务', contract?.title],
@@ -47,7 +47,7 @@ test('on a phone every push, obstacle and hit of the search leads to what it spe
     [{ type: 'period_closed' }, '期末处理'],
     [{ type: 'verification_decided' }, '工作区设置'],
     [{ type: 'member_joined' }, '设置', ownerOfAll],
-    [{ type: 'appeal_decided' }, '申诉中心'],
+    [{ type: 'appeal_decided' }, '算法申诉'],
   ]
   for (const [data, title, text] of pushes) {
     await shell.tapPush(data)

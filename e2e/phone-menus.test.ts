@@ -37,7 +37,7 @@ test('employees begin with their own payslips and claims', async ({ product, pag
   await page.getByRole('button', { name: '工资条' }).click()
   await expect(months, 'the rest unfolds in place').toHaveCount(4)
   await page.getByRole('link', { name: '更多' }).click()
-  await expect(page.getByRole('link', { name: '薪酬管理' })).toHaveCount(0)
+  await expect(page.getByRole('link', { name: '薪酬个税' })).toHaveCount(0)
   await page.getByRole('button', { name: '退出登录' }).click()
   await page.waitForURL('**/auth')
 })

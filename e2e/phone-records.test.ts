@@ -41,7 +41,7 @@ test('a waiting voucher is approved with three taps, and the list finds its plac
   await expect(page.getByText(`统计：${thisMonth}-01 至 `), 'the page has the same month').toBeVisible()
   await page.getByRole('button', { name: '返回' }).click()
   for (const link of ['查看全部', /待审核凭证/]) {
-    await page.getByRole('link', { name: '工作台' }).click()
+    await page.getByRole('link', { name: '经营概览' }).click()
     await page.getByRole('link', { name: link }).click()
     await expect(vouchers.first(), 'the last search hides nothing of what a link names').toBeVisible()
   }

@@ -34,7 +34,7 @@ test('the way back closes what lies on top before it leaves a page, and typed te
   await expect(page.getByRole('dialog')).toHaveCount(0)
 
   await page.getByRole('button', { name: '快速记账' }).click()
-  await page.getByRole('button', { name: '人工记账' }).click()
+  await page.getByRole('button', { name: '新建凭证' }).click()
   await expect(heading).toHaveText('新建凭证')
   const summary = page.getByLabel('摘要').first()
   await summary.fill('去苏州的车票')
@@ -42,7 +42,7 @@ test('the way back closes what lies on top before it leaves a page, and typed te
   await shell.pressBack()
   await expect(heading).toContainText('李会计')
   await page.setViewportSize({ width: 390, height: 844 })
-  for (const name of ['日历待办', 'AI 助手', '工作台']) {
+  for (const name of ['日历待办', 'AI 助手', '经营概览']) {
     if ((await bar(page).count()) === 0) await page.getByRole('button', { name: '返回' }).click()
     await goTo(page, name)
   }
@@ -111,7 +111,7 @@ test('a tapped push opens its record in its own company, and a photo goes to the
   await expect(page.getByTitle('切换工作区')).toHaveText('杭州禾木家居')
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('期末处理')
 
-  await goTo(page, '工作台')
+  await goTo(page, '经营概览')
   await page.getByRole('button', { name: '快速记账' }).click()
   await page.getByRole('button', { name: '拍照识别发票' }).click()
   await expect(page.getByRole('heading', { level: 1 }), 'a closed camera leads nowhere').toContainText('李会计')

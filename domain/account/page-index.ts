@@ -5,7 +5,6 @@ export const accountIndex = {
     {
       rank: 35,
       id: 'settings',
-      title: '设置',
       subtitle: '系统和工作区设置',
       path: '/settings',
       keywords: ['配置', 'setting'],

@@ -162,7 +162,7 @@ const entityTypes = {
   agent_preference: ['助手偏好'],
   agent_tool: ['助手工具'],
   action_plan: ['助手方案'],
-  audit_log: ['审计日志', 'audit:view'],
+  audit_log: ['操作日志', 'audit:view'],
   audit_snapshot: ['审计快照', 'audit:view'],
 } as const satisfies Record<string, readonly [label: string, ...viewers: PermissionCode[]]>
 export type AuditEntityType = keyof typeof entityTypes

@@ -5,10 +5,9 @@ export const auditIndex = {
     {
       rank: 29,
       id: 'audit-logs',
-      title: '操作日志',
       subtitle: '查看系统操作记录',
       path: '/audit-logs',
-      keywords: ['审计', '日志', 'audit', 'log'],
+      keywords: ['审计日志', '审计', '日志', 'audit', 'log'],
     },
   ],
   agent: {

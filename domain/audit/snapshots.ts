@@ -60,7 +60,7 @@ const names: Readonly<Record<string, string>> = {
   partners: '往来单位',
   exchange_rates: '汇率',
   documents: '业务单据',
-  audit_logs: '审计日志',
+  audit_logs: '操作日志',
   bank_transactions: '银行流水',
   invoices: '发票',
   evidence_files: '证据文件',

@@ -5,7 +5,6 @@ export const bankingIndex = {
     {
       rank: 6,
       id: 'invoices',
-      title: '发票台账',
       subtitle: '发票开具与管理',
       path: '/invoices',
       keywords: ['发票', 'invoice'],
@@ -13,7 +12,6 @@ export const bankingIndex = {
     {
       rank: 31,
       id: 'invoice-statistics',
-      title: '发票统计',
       subtitle: '发票数据统计分析',
       path: '/invoices/statistics',
       keywords: ['发票统计', '统计', 'invoice statistics'],
@@ -21,15 +19,13 @@ export const bankingIndex = {
     {
       rank: 32,
       id: 'invoice-reconciliation',
-      title: '发票勾选确认',
       subtitle: '发票认证与对账',
       path: '/invoices/reconciliation',
-      keywords: ['发票认证', '发票勾选', 'invoice reconciliation'],
+      keywords: ['发票勾选确认', '发票对账', '发票认证', '发票勾选', 'invoice reconciliation'],
     },
     {
       rank: 7,
       id: 'reconciliation',
-      title: '银行对账',
       subtitle: '银行流水匹配',
       path: '/reconciliation',
       keywords: ['对账', '流水', 'reconcile'],
@@ -37,7 +33,6 @@ export const bankingIndex = {
     {
       rank: 33,
       id: 'reconciliation-reports',
-      title: '对账报告',
       subtitle: '银行对账报告',
       path: '/reconciliation-reports',
       keywords: ['对账报告', 'reconciliation report'],

@@ -5,7 +5,6 @@ export const expensesIndex = {
     {
       rank: 18,
       id: 'expense-claims',
-      title: '费控报销',
       subtitle: '费用申请与审批',
       path: '/expense-claims',
       keywords: ['报销', '费用', 'expense'],

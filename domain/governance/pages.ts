@@ -2,9 +2,11 @@ import type { PageRows } from '../page-rows.ts'
 
 export const governancePages = {
   '/appeals': {
+    name: '算法申诉',
+    description: '提交和管理算法结果申诉',
+    tab: 'reports',
     icon: 'scales',
-    tab: { type: 'reports', title: '申诉中心' },
+
     readers: ['appeal:view'],
-    header: { title: '算法申诉', description: '提交和管理算法结果申诉' },
   },
 } as const satisfies PageRows

@@ -5,10 +5,9 @@ export const homeIndex = {
     {
       rank: 1,
       id: 'dashboard',
-      title: '工作台',
       subtitle: '首页看板',
       path: '/dashboard',
-      keywords: ['首页', 'dashboard'],
+      keywords: ['工作台', '首页', 'dashboard'],
     },
   ],
   agent: {

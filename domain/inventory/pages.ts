@@ -1,5 +1,5 @@
 import type { PageRows } from '../page-rows.ts'
 
 export const inventoryPages = {
-  '/inventory': { readers: ['inventory:view'], tab: { type: 'inventory', title: '进销存工作台' } },
+  '/inventory': { name: '进销存工作台', tab: 'inventory', readers: ['inventory:view'] },
 } as const satisfies PageRows

@@ -5,10 +5,9 @@ export const legalIndex = {
     {
       rank: 16,
       id: 'legal',
-      title: '法务中心',
       subtitle: '合同与法律事务',
       path: '/legal',
-      keywords: ['合同', '法务', 'legal'],
+      keywords: ['法务中心', '合同审查', '合同', '法务', 'legal'],
     },
   ],
   agent: {

@@ -5,18 +5,16 @@ export const payrollIndex = {
     {
       rank: 17,
       id: 'payroll',
-      title: '薪酬个税',
       subtitle: '工资与个人所得税',
       path: '/payroll',
-      keywords: ['工资', '个税', 'payroll'],
+      keywords: ['薪酬管理', '薪酬与个税', '工资', '个税', 'payroll'],
     },
     {
       rank: 36,
       id: 'tax-deductions',
-      title: '专项附加扣除',
       subtitle: '员工的子女教育、住房等扣除',
       path: '/settings/tax-deductions',
-      keywords: ['专项扣除', '个税', '子女教育', '赡养老人', '住房租金'],
+      keywords: ['专项附加扣除', '专项扣除', '个税', '子女教育', '赡养老人', '住房租金'],
     },
   ],
   agent: {

@@ -5,7 +5,6 @@ export const periodEndIndex = {
     {
       rank: 21,
       id: 'period-end',
-      title: '期末处理',
       subtitle: '结账与期末检查',
       path: '/period-end',
       keywords: ['期末', '结账', 'period end'],

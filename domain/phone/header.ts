@@ -35,33 +35,6 @@ export function phoneBackOf(pathname: string): string | undefined {
   return backs[pathname] ?? parentPathOf(pathname)
 }
 
-/** What a phone's screen is called where the desktop's page has another name. */
-const titles: Readonly<Record<string, string>> = {
-  '/journal-entries': '凭证',
-  '/journal-entries/detail': '凭证详情',
-  '/expense-claims/detail': '报销详情',
-  '/expense-claims/create': '新建报销',
-  '/audit-logs': '审计日志',
-  '/payroll': '薪酬管理',
-  '/ledger': '总账查询',
-  '/trial-balance': '试算平衡表',
-  '/multi-column-ledger': '多栏明细账',
-  '/auxiliary-ledger': '辅助核算明细账',
-  '/cash-journal': '现金日记账',
-  '/bank-journal': '银行日记账',
-  '/tax-calculator': '税务中心',
-  '/tax-advanced': '高级税务',
-  '/tax-filing-forms': '纳税申报表',
-  '/tech-achievements': '技术成果',
-  '/invoices/new': '新建发票',
-  '/invoices/statistics': '发票统计',
-  '/invoices/reconciliation': '发票对账',
-  '/reconciliation-reports': '对账报告',
-  '/appeals': '申诉中心',
-}
-
-export const phoneTitleOf = (pathname: string): string | undefined => titles[pathname]
-
 const splitPages = ['/journal-entries/detail', '/invoices/detail', '/invoices/:id']
 const besideNoList = ['/invoices/new', '/invoices/statistics', '/invoices/reconciliation']
 

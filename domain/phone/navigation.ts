@@ -1,5 +1,5 @@
 import { BottomNavItems, filterNavGroups, type NavContext, type NavGroup, SidebarNavCatalogue } from '../navigation.ts'
-import { pageIconFor, pageTitleFor } from '../pages.ts'
+import { pageIconFor, pageNameFor } from '../pages.ts'
 import { pathnameOf } from '../paths.ts'
 
 /** An entry of the bar at a phone's lower edge. */
@@ -12,7 +12,7 @@ export interface PhoneTabBarItem {
 }
 
 export const PhoneTabBarItems: readonly PhoneTabBarItem[] = [
-  { id: 'dashboard', path: '/dashboard', label: '工作台', childRoutes: ['/'] },
+  { id: 'dashboard', path: '/dashboard', label: '经营概览', childRoutes: ['/'] },
   { id: 'calendar-todos', path: '/calendar-todos', label: '日历待办', childRoutes: ['/tax-calendar'] },
   { id: 'agent', path: '/agent', label: 'AI 助手' },
   {
@@ -62,7 +62,7 @@ export const PhoneDrawerCatalogue: readonly NavGroup[] = [
   ...SidebarNavCatalogue.map((group) => ({
     ...group,
     label: phoneLabels[group.label] ?? group.label,
-    items: group.items.map(({ badge, ...item }) => (item.id === 'dashboard' ? { ...item, title: '工作台' } : item)),
+    items: group.items.map(({ badge, ...item }) => item),
   })),
   { label: '系统', items: BottomNavItems },
 ]
@@ -82,7 +82,7 @@ export function navRailGroups(context: NavContext): NavGroup[] {
   const rest = groups.map((group) => {
     const hub = PhoneTabBarItems.find(({ label }) => label === group.label)
     const items = group.items.filter(({ url }) => !isCommon(url))
-    return { ...group, items: hub ? [entry(hub.path, pageTitleFor(hub.path) || hub.label), ...items] : items }
+    return { ...group, items: hub ? [entry(hub.path, pageNameFor(hub.path) || hub.label), ...items] : items }
   })
   const first = { label: '常用', items: common.map(({ label, path }) => entry(path, label)) }
   return [first, ...rest].filter(({ items }) => items.length > 0)

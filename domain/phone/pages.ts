@@ -1,11 +1,11 @@
 import type { PageRows } from '../page-rows.ts'
 
 export const phonePages = {
-  '/bookkeeping': { readers: ['entries:view'], tab: { type: 'bookkeeping', title: '账务中心' } },
-  '/tax-hub': { readers: ['tax:view'], icon: 'percent', tab: { type: 'reports', title: '财税中心' } },
-  '/finance': { screen: 'elsewhere', title: '财务中心' },
-  '/notifications': { tab: { type: 'reports', title: '通知中心' }, title: '消息通知' },
-  '/employee': { icon: 'users-three', tab: { type: 'reports', title: '员工中心' } },
-  '/qr-scan': { tab: { type: 'settings', title: '扫码登录' } },
-  '/more': { tab: { type: 'settings', title: '更多' } },
+  '/bookkeeping': { name: '账务中心', tab: 'bookkeeping', readers: ['entries:view'] },
+  '/tax-hub': { name: '财税中心', tab: 'reports', readers: ['tax:view'], icon: 'percent' },
+  '/finance': { name: '财务中心', screen: 'elsewhere' },
+  '/notifications': { name: '消息通知', tab: 'reports' },
+  '/employee': { name: '员工中心', tab: 'reports', icon: 'users-three' },
+  '/qr-scan': { name: '扫码登录', tab: 'settings' },
+  '/more': { name: '更多', tab: 'settings' },
 } as const satisfies PageRows

@@ -5,7 +5,6 @@ export const siteIndex = {
     {
       rank: 34,
       id: 'help',
-      title: '帮助中心',
       subtitle: '常见问题与使用指南',
       path: '/help',
       keywords: ['帮助', 'faq', '指南', 'help', '文档'],

@@ -60,8 +60,8 @@ export function useAuditLogExport(filters: AuditLogFilters, shown: readonly Audi
       downloadBlob(await answer.blob(), fileName)
     },
     {
-      action: '导出审计日志',
-      done: '审计日志已从服务器导出',
+      action: '导出操作日志',
+      done: '操作日志已从服务器导出',
       tellFailure: (error) => {
         if (shown.length === 0 || classifyError(error) === 'PERMISSION') return false
         const rows = shown.map((entry) => shownColumns.map(([, value]) => value(entry) ?? ''))

@@ -45,7 +45,7 @@ export function BankJournal({ days, onOpenEntry, accountCode }: BankJournalProps
           />
         </CardBar>
         {isAsked ? (
-          <ListState list={list} what="银行日记账">
+          <ListState list={list} what="银行存款日记账">
             {() =>
               group ? (
                 <TabsContent value={group.account.id} className="mt-0">
@@ -64,10 +64,10 @@ export function BankJournal({ days, onOpenEntry, accountCode }: BankJournalProps
           </ListState>
         ) : (
           <ReportHelp
-            title="如何使用银行日记账？"
+            title="如何使用银行存款日记账？"
             tip="提示：请先在&quot;智能记账&quot;中录入凭证，并确保使用了银行存款科目（1002），数据会自动显示在这里。"
           >
-            银行日记账用于记录银行存款（科目1002）的所有收支流水。系统会自动从已过账的凭证中提取数据。
+            银行存款日记账用于记录银行存款（科目1002）的所有收支流水。系统会自动从已过账的凭证中提取数据。
           </ReportHelp>
         )}
       </Card>
@@ -81,7 +81,7 @@ function NoMovements() {
     <NothingBooked
       icon={BankIcon}
       title="该期间暂无银行存款收支记录"
-      description="银行日记账用于记录企业银行账户的收支情况。请先录入相关凭证或导入银行流水。"
+      description="银行存款日记账用于记录企业银行账户的收支情况。请先录入相关凭证或导入银行流水。"
       secondaryAction={{ label: '导入流水', onClick: () => void navigate('/reconciliation') }}
     />
   )

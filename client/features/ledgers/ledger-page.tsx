@@ -41,7 +41,7 @@ const views: { id: string; label: string; show: (props: ViewProps) => ReactNode 
     show: ({ onAccountSelect, ...props }) => <DetailLedger {...props} onAccountChange={onAccountSelect} />,
   },
   { id: 'cash-journal', label: '现金日记账', show: (props) => <CashJournal {...props} /> },
-  { id: 'bank-journal', label: '银行日记账', show: (props) => <BankJournal {...props} /> },
+  { id: 'bank-journal', label: '银行存款日记账', show: (props) => <BankJournal {...props} /> },
   { id: 'trial-balance', label: '试算平衡表', show: ({ days }) => <TrialBalance days={days} /> },
   { id: 'multi-column', label: '多栏式', show: ({ days }) => <MultiColumnLedger days={days} /> },
   { id: 'auxiliary', label: '辅助核算', show: (props) => <AuxiliaryLedger {...props} /> },

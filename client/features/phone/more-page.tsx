@@ -24,7 +24,7 @@ import { detectPlatform } from '#client/core/platform/platform.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useUnreadNotificationCount } from '#client/shell/notifications/notifications.ts'
-import { type MenuGroup, MenuGroups } from '#client/shell/phone/menu-groups.tsx'
+import { type MenuGroup, MenuGroups, pageRow } from '#client/shell/phone/menu-groups.tsx'
 import { Person, useUserFacts } from '#client/shell/phone/person.tsx'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
 import { useUnfinishedWork } from '#client/shell/phone/unfinished-work.ts'
@@ -33,37 +33,34 @@ import { useSignOut } from '#client/shell/use-sign-out.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 
-const scanner = { label: '扫码登录', icon: ScanIcon, to: '/qr-scan' }
+const scanner = pageRow('/qr-scan', ScanIcon)
 
 const tools: MenuGroup = {
   title: '常用工具',
   rows: [
-    { label: '发票台账', icon: InvoiceIcon, to: '/invoices' },
-    { label: '费控报销', icon: WalletIcon, to: '/expense-claims' },
-    { label: '合规日历', icon: CalendarCheckIcon, to: '/tax-calendar' },
+    pageRow('/invoices', InvoiceIcon),
+    pageRow('/expense-claims', WalletIcon),
+    pageRow('/tax-calendar', CalendarCheckIcon),
   ],
 }
 
 const finance: MenuGroup = {
   title: '财务中心',
   rows: [
-    { label: '财务报表', icon: ChartBarIcon, to: '/reports' },
-    { label: '总账查询', icon: BookOpenIcon, to: '/ledger' },
-    { label: '银行对账', icon: BankIcon, to: '/reconciliation' },
-    { label: '期末处理', icon: CalendarDotsIcon, to: '/period-end' },
-    { label: '税务计算', icon: PercentIcon, to: '/tax-calculator' },
+    pageRow('/reports', ChartBarIcon),
+    pageRow('/ledger', BookOpenIcon),
+    pageRow('/reconciliation', BankIcon),
+    pageRow('/period-end', CalendarDotsIcon),
+    pageRow('/tax-calculator', PercentIcon),
   ],
 }
 
 const services: readonly MenuGroup[] = [
   {
     title: '员工服务',
-    rows: [
-      { label: '薪酬管理', icon: UsersThreeIcon, to: '/payroll' },
-      { label: '员工中心', icon: IdentificationCardIcon, to: '/employee' },
-    ],
+    rows: [pageRow('/payroll', UsersThreeIcon), pageRow('/employee', IdentificationCardIcon)],
   },
-  { title: '商务服务', rows: [{ label: '法律事务', icon: ScalesIcon, to: '/legal' }] },
+  { title: '商务服务', rows: [pageRow('/legal', ScalesIcon)] },
 ]
 
 const console = { label: '超管后台', icon: ShieldCheckIcon, to: '/admin' }
@@ -76,9 +73,9 @@ function useSystemGroup(): MenuGroup {
   return {
     title: '系统',
     rows: [
-      { label: '消息通知', icon: BellIcon, to: '/notifications', badge },
-      { label: '申诉中心', icon: SealQuestionIcon, to: '/appeals' },
-      { label: '设置', icon: GearIcon, to: '/settings' },
+      { ...pageRow('/notifications', BellIcon), badge },
+      pageRow('/appeals', SealQuestionIcon),
+      pageRow('/settings', GearIcon),
       { label: '帮助中心', icon: QuestionIcon, to: docsPageUrl('faq') },
       ...(user?.is_operator ? [console] : []),
       { label: '退出登录', icon: SignOutIcon, isDanger: true, isDisabled: isLeaving, onPress: leave },

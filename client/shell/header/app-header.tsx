@@ -8,16 +8,12 @@ import { Button } from '#client/ui/button.tsx'
 import { ControlButton } from '#client/ui/control.tsx'
 import { Separator } from '#client/ui/separator.tsx'
 import { SidebarTrigger } from '#client/ui/sidebar.tsx'
-import { pageMetaFor, pageTitleFor, routeTabInfoFor } from '#domain/pages.ts'
+import { headerFor } from '#domain/pages.ts'
 import { useAddress } from '../address.tsx'
 import { dockDrag, dockToggleLabel, isDockAllowedOnPath, usePageAssistantDockStore } from '../assistant/dock-store.ts'
 import { useHeaderActions } from './header-actions.tsx'
 
 const isApple = /Mac|iPhone|iPad/.test(navigator.platform)
-
-export function headingFor(pathname: string): { title: string; description?: string } {
-  return pageMetaFor(pathname) ?? { title: pageTitleFor(pathname) || (routeTabInfoFor(pathname)?.title ?? '功能页') }
-}
 
 export function SearchButton() {
   return (
@@ -82,7 +78,7 @@ export function AssistantButton({ pathname }: { pathname: string }) {
 export function AppHeader() {
   const { pathname } = useAddress()
   const { actions } = useHeaderActions()
-  const { title, description } = headingFor(pathname)
+  const { name, description } = headerFor(pathname)
   return (
     <header className="@container flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3">
       <SidebarTrigger />
@@ -92,7 +88,7 @@ export function AppHeader() {
         <span aria-hidden className="text-input">
           /
         </span>
-        <h1 className="shrink-0 truncate text-sm">{title}</h1>
+        <h1 className="shrink-0 truncate text-sm">{name}</h1>
         {description && <p className="truncate text-muted-foreground text-xs max-xl:hidden">{description}</p>}
       </div>
       <SearchButton />

@@ -6,9 +6,10 @@ import { Button } from '#client/ui/button.tsx'
 import { useSplitViewAvailable } from '#client/ui/page-place.tsx'
 import { SidebarTrigger } from '#client/ui/sidebar.tsx'
 import { useLayoutClass } from '#client/ui/use-layout-class.ts'
-import { listBeside, phoneTitleOf } from '#domain/phone/header.ts'
+import { headerFor } from '#domain/pages.ts'
+import { listBeside } from '#domain/phone/header.ts'
 import { useAddress } from '../address.tsx'
-import { AssistantButton, CompanyLink, headingFor, SearchButton } from '../header/app-header.tsx'
+import { AssistantButton, CompanyLink, SearchButton } from '../header/app-header.tsx'
 import { useHeaderActions } from '../header/header-actions.tsx'
 import { useNavContext } from '../menus/use-nav-context.ts'
 import { asWholePage, opensTool, resolveMobilePage } from '../pages.ts'
@@ -76,7 +77,7 @@ export default function MobileHeader() {
           tabIndex={-1}
           className="truncate text-sm outline-none max-md:max-w-full max-md:font-semibold max-md:text-base max-md:leading-6"
         >
-          {title ?? phoneTitleOf(pathname) ?? headingFor(pathname).title}
+          {title ?? headerFor(pathname).name}
         </h1>
       </div>
       <SearchButton />

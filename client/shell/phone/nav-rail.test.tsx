@@ -13,7 +13,7 @@ it('has the hub first in its group, leaves out what is closed, and leads out to 
   openScreen(<MobileNavRail />, permissionsOfRole('owner'))
   const rail = within(screen.getByRole('navigation', { name: '主导航' }))
   const links = rail.getAllByRole<HTMLAnchorElement>('link')
-  const names = ['工作台', 'AI 助手', '更多', '账务中心', '凭证管理', '费控报销', '设置', '帮助中心']
+  const names = ['经营概览', 'AI 助手', '更多', '账务中心', '凭证管理', '费控报销', '设置', '帮助中心']
   expect(links.map(({ textContent }) => textContent)).toEqual(names)
   expect(links.at(-1)?.href).toMatch(/reference\/faq/)
 })

@@ -18,7 +18,7 @@ import { onCloseGesture } from './step-back.ts'
 
 /** The first one stands nearest to the thumb. */
 const QuickEntryActions = [
-  { label: '人工记账', to: '/journal-entries/new', icon: NotePencilIcon },
+  { label: '新建凭证', to: '/journal-entries/new', icon: NotePencilIcon },
   { label: 'AI 智能记账', to: '/agent', icon: SparkleIcon, isForAI: true },
   { label: '拍照识别发票', to: '/agent', icon: CameraIcon, isForAI: true, needsPhoto: true },
 ]

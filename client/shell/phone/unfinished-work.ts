@@ -1,9 +1,7 @@
 import { draftAddresses } from '#client/core/kept-drafts.ts'
 import { getWorkspaceScope } from '#client/core/workspace/scope.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { pageTitleFor } from '#domain/pages.ts'
-import { pathnameOf } from '#domain/paths.ts'
-import { phoneTitleOf } from '#domain/phone/header.ts'
+import { pageNameFor } from '#domain/pages.ts'
 import { asWholePage } from '../pages.ts'
 import { tabMatchPath } from '../tabs/tab-path.ts'
 import { useTabStore } from '../tabs/tab-store.ts'
@@ -16,8 +14,6 @@ export interface UnfinishedPage {
   state?: object
 }
 
-const titleOf = (path: string) => phoneTitleOf(pathnameOf(path)) ?? pageTitleFor(path)
-
 /** Pages that hold unsaved input, and drafts whose page has ended: without a tab strip nobody would find them. */
 export function useUnfinishedWork(): UnfinishedPage[] {
   // Another company has other drafts.
@@ -28,12 +24,12 @@ export function useUnfinishedWork(): UnfinishedPage[] {
     .filter(({ id }) => dirtyTabs.has(id))
     .flatMap(({ id, path }): UnfinishedPage[] => {
       const sections = unsavedSections(id)
-      const page = { title: titleOf(path), to: path, state: asWholePage }
+      const page = { title: pageNameFor(path), to: path, state: asWholePage }
       if (isPageUnsaved(id, false)) return [page, ...sections]
       return sections.length > 0 ? sections : [{ title: page.title, to: path }]
     })
   const kept = draftAddresses(getWorkspaceScope() ?? '')
     .filter((address) => open.every(({ to }) => tabMatchPath(to) !== tabMatchPath(address)))
-    .map((address) => ({ title: titleOf(address), to: address }))
+    .map((address) => ({ title: pageNameFor(address), to: address }))
   return [...open, ...kept]
 }

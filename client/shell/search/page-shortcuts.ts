@@ -1,7 +1,7 @@
 import { type CapabilityProfile, resolveWorkspaceCapabilities } from '#domain/jurisdictions/index.ts'
 import { PageShortcutCatalogue } from '#domain/page-index.ts'
 import type { PageIcon } from '#domain/page-rows.ts'
-import { pageIconFor, permissionOf, type Visitor } from '#domain/pages.ts'
+import { pageIconFor, pageNameFor, permissionOf, type Visitor } from '#domain/pages.ts'
 import { hasPermission } from '#domain/permissions.ts'
 import { canOpen, helpItem } from '../menus/menu.ts'
 
@@ -20,6 +20,7 @@ const suggestions = 6
 
 const shortcuts = PageShortcutCatalogue.map((shortcut) => ({
   ...shortcut,
+  title: pageNameFor(shortcut.path),
   icon: pageIconFor(shortcut.path),
   url: shortcut.path === '/help' ? helpItem.url : shortcut.path,
 }))

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { allDraftAddresses } from '#client/core/kept-drafts.ts'
-import { pageTitleFor } from '#domain/pages.ts'
+import { pageNameFor } from '#domain/pages.ts'
 import { hasUnsavedWork, isWorkUnsavedAnywhere, placesOfUnsavedWork } from '../unsaved-work.ts'
 import { tabMatchPath } from './tab-path.ts'
 import { useTabStore, type WorkspaceTab } from './tab-store.ts'
@@ -30,7 +30,7 @@ export async function confirmSigningOut(): Promise<boolean> {
   const open = new Set(tabs.filter(({ id }) => dirtyTabs.has(id)).map(({ path }) => tabMatchPath(path)))
   const ended = allDraftAddresses().filter((address) => !open.has(tabMatchPath(address)))
   const isElsewhere = !hasUnsavedWork() && (await isWorkUnsavedAnywhere())
-  return ask([...ended.map(pageTitleFor), ...(isElsewhere ? ['其他窗口'] : [])])
+  return ask([...ended.map(pageNameFor), ...(isElsewhere ? ['其他窗口'] : [])])
 }
 
 /** A page with tools behind its menu is known by the one in which somebody has typed. */

@@ -4,7 +4,7 @@ import { cn } from '#client/ui/cn.ts'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import { isMobile, useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { hasCoarsePointer } from '#client/ui/use-layout-class.ts'
-import { routeTabInfoFor } from '#domain/pages.ts'
+import { tabFor } from '#domain/pages.ts'
 import { pathnameOf } from '#domain/paths.ts'
 import { useAddress } from '../address.tsx'
 import { isWholePage, resolveMobilePage, resolveRegisteredPage } from '../pages.ts'
@@ -187,7 +187,7 @@ export function TabPageHost() {
   const tabs = useTabStore((state) => state.tabs)
   const activeTabId = useTabStore((state) => state.activeTabId)
   const location = useAddress()
-  const type = routeTabInfoFor(location.pathname)?.type
+  const type = tabFor(location.pathname)?.type
   const owner = type && findTab(tabs, type, location.pathname + location.search)
   // After a reload another tab may be in front for a moment, until the address has put its own there.
   const mounted = useMountedTabs(tabs, type && owner?.id !== activeTabId ? null : activeTabId)

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { createJSONStorage, persist } from 'zustand/middleware'
 import { getWorkspaceScope, subscribeWorkspaceScope } from '#client/core/workspace/scope.ts'
-import { routeTabInfoFor, type TabType } from '#domain/pages.ts'
+import { type TabType, tabFor } from '#domain/pages.ts'
 import { homePath } from '../pages.ts'
 import { canonicalTabUrl, splitAppPath, tabMatchPath } from './tab-path.ts'
 
@@ -57,10 +57,10 @@ const idleBeforeSuspension = 30 * 60 * 1000
 /** The tab that is always there. */
 export function createDashboardTab(path: string = homePath()): WorkspaceTab {
   const now = Date.now()
-  const info = routeTabInfoFor(path)
+  const info = tabFor(path)
   return {
     id: `tab-${now}-dashboard`,
-    title: info?.title ?? '',
+    title: info?.name ?? '',
     type: info?.type ?? 'dashboard',
     path,
     timestamp: now,
@@ -104,7 +104,7 @@ const isObject = (value: unknown): value is Record<string, unknown> => typeof va
 function restoredTitle(title: unknown, pathname: string): string {
   const outdated = title === '仪表盘' && pathname === '/dashboard'
   if (typeof title === 'string' && title.trim() && !outdated) return title
-  return routeTabInfoFor(pathname)?.title ?? '功能页'
+  return tabFor(pathname)?.name ?? '功能页'
 }
 
 function dedupeRestoredTabs(tabs: WorkspaceTab[], activeTabId: string | null) {

@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
-import { routeTabInfoFor } from '#domain/pages.ts'
+import { tabFor } from '#domain/pages.ts'
 import { useAddress } from '../address.tsx'
 import { hasPage } from '../pages.ts'
 import { canonicalTabUrl } from './tab-path.ts'
@@ -12,12 +12,12 @@ export function showTabOf(pathname: string, search: string) {
   const [first] = store.tabs
   if (first && !store.getActiveTab()) store.switchTab(first.id)
 
-  const info = routeTabInfoFor(pathname)
+  const info = tabFor(pathname)
   if (!info) return
   const path = canonicalTabUrl(pathname + search)
   const open = findTab(store.tabs, info.type, path)
   const isInFront = open && open.path === path && !open.suspended && open.id === useTabStore.getState().activeTabId
-  if (!isInFront) store.openTab({ title: info.title, type: info.type, path, closable: true })
+  if (!isInFront) store.openTab({ title: info.name, type: info.type, path, closable: true })
 }
 
 /** Runs before the browser paints, so that a page never shows under the address of another. */

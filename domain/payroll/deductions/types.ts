@@ -29,7 +29,7 @@ export const SpecialDeductionTypes = keysOf(SpecialDeductionTypeLabels)
 /** Where people tell of them: a part of somebody's wages may come from each. */
 export const deductionPlaces = {
   settings: '“税务扣除设置”',
-  payroll: '薪酬管理的“专项扣除”',
+  payroll: '薪酬个税的“专项扣除”',
   register: '“员工档案”',
 } as const
 

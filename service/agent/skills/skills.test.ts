@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { expect, it } from 'vitest'
 import { WorkspaceSkillManifests } from '#domain/agent/skills/workspace-skills.ts'
-import { menuLabelOf, type PagePath } from '#domain/pages.ts'
+import { pageNameFor } from '#domain/pages.ts'
 import { type Caller, openHouse } from '../../testing/house.ts'
 import { calls, says, scriptedModel } from '../../testing/scripted-model.ts'
 
@@ -42,8 +42,8 @@ it('has instructions for every skill, which name only pages that there are', () 
   expect(documents).toHaveLength(7)
   for (const document of documents) {
     const text = readFileSync(new URL(`../../../${document}`, import.meta.url), 'utf8')
-    for (const [, label, path] of text.matchAll(/\[([^\]]+)\]\((\/[^)]*)\)/g))
-      expect(menuLabelOf(path as PagePath)).toBe(label)
+    for (const [, label, path = ''] of text.matchAll(/\[([^\]]+)\]\((\/[^)]*)\)/g))
+      expect(pageNameFor(path)).toBe(label)
   }
 })
 

@@ -61,10 +61,10 @@ function MobileAuditLogs() {
       <Counters />
       <FilterSearch className="w-full" placeholder="搜索操作、用户、实体..." value={search} onChange={setSearch} />
       <FilterTabs isStrip label="状态" value={status} options={AuditStatusFilters} onChange={setStatus} />
-      <ListState list={list} what="审计日志" loading={<Skeleton className="h-96" />}>
+      <ListState list={list} what="操作日志" loading={<Skeleton className="h-96" />}>
         {(entries) =>
           entries.length === 0 ? (
-            <p className="py-16 text-center text-muted-foreground text-sm">暂无审计日志</p>
+            <p className="py-16 text-center text-muted-foreground text-sm">暂无操作日志</p>
           ) : (
             <Card>
               <ul className="divide-y">

@@ -1,6 +1,5 @@
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { Card } from '#client/ui/card.tsx'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -11,7 +10,6 @@ import { InvoiceEntryForm } from './entry-form.tsx'
 export default function BusinessVatInvoiceFormPage() {
   const company = useWorkspace().currentWorkspace
   const { may } = usePermissions()
-  useTabTitle('录入发票')
   return (
     <PageContainer variant="narrow" className="grid grid-cols-1 gap-3">
       {!company ? (

@@ -3,7 +3,6 @@ import { lazy, Suspense, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { DateRangePresetSelect } from '#client/ui/date-range-preset-select.tsx'
@@ -23,7 +22,6 @@ const TrendChart = lazy(async () => ({ default: (await import('./trend-chart.tsx
 const allDays: DateRange = { startDate: '', endDate: '' }
 
 export default function BusinessVatInvoiceStatisticsPage() {
-  useTabTitle('发票统计')
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <RegisterOnly>

@@ -16,7 +16,7 @@ export function QuickFunctions() {
       to: workpapers?.workpaperHref ?? '/tax-calculator',
       icon: PercentIcon,
     },
-    { label: '财务报表', to: '/reports', icon: ChartBarIcon },
+    { label: '报表中心', to: '/reports', icon: ChartBarIcon },
     { label: '银行对账', to: '/reconciliation', icon: BankIcon },
   ].filter(({ to }) => canOpen(to, visitor))
   if (functions.length === 0) return null

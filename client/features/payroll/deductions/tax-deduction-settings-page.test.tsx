@@ -47,7 +47,7 @@ it('adds up what is in force for the only employee, and asks before it cancels',
   const { user, sent } = open(['王小明'], [parents, illness, { ...parents, id: 'c', status: 'expired' }])
   expect((await screen.findByText('1,500 元/月', { selector: 'p' })).textContent).toBeTruthy()
   const elsewhere = await screen.findByText(/^本月工资共扣除 ¥2,500.00/)
-  expect(elsewhere.textContent).toContain('住房贷款利息 ¥1,000.00 登记在薪酬管理的“专项扣除”')
+  expect(elsewhere.textContent).toContain('住房贷款利息 ¥1,000.00 登记在薪酬个税的“专项扣除”')
   expect([screen.queryByRole('combobox'), !!screen.getByText('2 项有效扣除')]).toEqual([null, true])
   expect([!!screen.getByText('仅年度汇算'), !!screen.getByText('已失效的扣除项')]).toEqual([true, true])
   expect(screen.getAllByRole('button', { name: '编辑' })).toHaveLength(2)

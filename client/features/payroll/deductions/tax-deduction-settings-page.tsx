@@ -58,7 +58,7 @@ function TaxDeductionSettingsPage() {
       staff={staff}
       here="settings"
       note={about}
-      empty="请先在薪酬管理中添加员工信息，然后再配置专项附加扣除。"
+      empty="请先在薪酬个税中添加员工信息，然后再配置专项附加扣除。"
     >
       {({ id }) => <DeductionsOf employeeId={id} />}
     </StaffDeductions>

@@ -21,6 +21,7 @@ import { MenuWithTools } from '#client/shell/phone/menu-with-tools.tsx'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
+import { pageNameFor } from '#domain/pages.ts'
 import type { PayrollTabId } from '#domain/payroll/workbench.ts'
 import PayrollPage from '../payroll-page.tsx'
 
@@ -66,7 +67,8 @@ const tiles = [
 ] as const
 
 const titleOf = (tab: string): string =>
-  PayrollMenuCatalogue.flatMap(({ rows }) => rows).find(({ to }) => to === `/payroll?tab=${tab}`)?.label ?? '薪酬管理'
+  PayrollMenuCatalogue.flatMap(({ rows }) => rows).find(({ to }) => to === `/payroll?tab=${tab}`)?.label ??
+  pageNameFor('/payroll')
 
 export default function MobilePayroll() {
   const company = useWorkspace().currentWorkspace

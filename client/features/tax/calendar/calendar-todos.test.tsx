@@ -82,7 +82,7 @@ it('chooses the first filings only when it knows that there are none', async () 
   const begin = 'POST /api/tax-calendar/configs/initialize-defaults'
   const answers = { 'GET /api/tax-calendar/configs': () => json({ configs: [] }), [begin]: () => json({ enabled: 5 }) }
   const failed = open({ ...answers, 'GET /api/compliance-calendar': () => json({ code: 'X', message: '出错了' }, 422) })
-  await screen.findByText('合规日历加载失败')
+  await screen.findByText('日历待办加载失败')
   expect(pathsOf(failed.sent)).not.toContain(begin)
   failed.unmount()
   const { sent } = open({ ...answers, 'GET /api/compliance-calendar': nothing })
@@ -95,7 +95,7 @@ it('asks nothing of the mainland for a company elsewhere', async () => {
   const events = [event('甲'), event('乙', { source_type: 'user_custom_task', category: 'custom' })]
   const { sent } = open({ 'GET /api/compliance-calendar': () => json({ events }) }, { jurisdiction: 'HK' })
   await screen.findByRole('button', { name: '2026-12-25，1 项，1 项待办' })
-  expect(screen.getByText('中国香港税务工作区 · 合规日历')).toBeTruthy()
+  expect(screen.getByText('中国香港税务工作区 · 日历待办')).toBeTruthy()
   expect(screen.queryByRole('button', { name: '刷新任务' })).toBeNull()
   expect(pathsOf(sent).some((path) => path.includes('/api/tax-calendar'))).toBe(false)
 })

@@ -98,12 +98,12 @@ function Calendar({ company }: { company: Workspace }) {
           />
         </TabsBar>
         <TabsContent value="calendar">
-          <ListState list={items} what="合规事项" failure="合规日历加载失败">
+          <ListState list={items} what="合规事项" failure="日历待办加载失败">
             {(shown) => <ComplianceMonthGrid items={shown} month={month} onMonth={chooseMonth} onOpenDay={openItems} />}
           </ListState>
         </TabsContent>
         <TabsContent value="list">
-          <ListState list={items} what="合规事项" failure="合规日历加载失败">
+          <ListState list={items} what="合规事项" failure="日历待办加载失败">
             {(shown) => (
               <ComplianceTaskList
                 items={shown}
@@ -120,7 +120,7 @@ function Calendar({ company }: { company: Workspace }) {
           <ChecksCard />
         </TabsContent>
         <TabsContent value="timeline">
-          <ListState list={items} what="合规事项" failure="合规日历加载失败">
+          <ListState list={items} what="合规事项" failure="日历待办加载失败">
             {(shown) => (
               <ComplianceTimeline items={shown} from={span.from} onOpen={(item) => openItems(item.due_date, [item])} />
             )}
@@ -188,7 +188,7 @@ function ElsewhereNotice({ company }: { company: Workspace }) {
       <JurisdictionFeatureNotice
         isBrief
         jurisdiction={jurisdiction}
-        title={`${settings.workspaceTitle} · 合规日历`}
+        title={`${settings.workspaceTitle} · 日历待办`}
         description={`${settings.description} 本页继续汇总通用法务、合同和自定义事项；税务年度工作底稿统一从下方入口进入。`}
       />
     )

@@ -18,7 +18,7 @@ export function NewTaskDialog({ onClose }: { onClose: () => void }) {
       busy="创建中…"
       isReady={({ title, due_date }) => title.trim() !== '' && due_date !== ''}
       save={(body) => creation.mutateAsync({ body })}
-      onSaved={() => toast('事项已加入合规日历', { variant: 'success' })}
+      onSaved={() => toast('事项已加入日历待办', { variant: 'success' })}
       onClose={onClose}
     >
       {({ control }) => (

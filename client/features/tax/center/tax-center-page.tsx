@@ -23,7 +23,7 @@ interface Section {
 
 const calendar: Section = {
   id: 'calendar',
-  label: '合规日历',
+  label: '日历待办',
   icon: CalendarDotsIcon,
   page: lazyPage(() => import('../calendar/calendar-todos.tsx')),
 }

@@ -66,9 +66,9 @@ function ViewSettings({ workspace }: { workspace: Workspace }) {
   const timeline = (
     <SwitchCard
       title="合规时间轴"
-      description="在现有合规日历中增加时间轴视图，沿用税务、法务、合同和自定义事项；不会创建独立项目管理模块。"
+      description="在现有日历待办中增加时间轴视图，沿用税务、法务、合同和自定义事项；不会创建独立项目管理模块。"
       label="启用时间轴视图"
-      help="启用后，从“合规日历”页面的“时间轴视图”查看同一批事项。默认仍保留日历视图。"
+      help="启用后，从“日历待办”页面的“时间轴视图”查看同一批事项。默认仍保留日历视图。"
       checked={shown.timeline}
       onChange={(timeline) => choose({ timeline })}
     />

@@ -159,7 +159,7 @@ it('shows the details of an answer until its chat is left, a report before a vou
 it('says of an answer what it is, how sure, and what led to it', async () => {
   const { user } = await openColumn([reviewed])
   expect(
-    screen.getByText('合同审查 · 置信度：中 · AI 生成 · 以上内容由人工智能生成，仅供参考，不构成专业意见。'),
+    screen.getByText('合同审查 · 置信度：中 · AI 生成 · 以上内容由人工智能生成，仅供参考，不构成法律意见。'),
   ).toBeTruthy()
   const reasoning = screen.getByRole('button', { name: /^思考/ })
   expect(reasoning.textContent).toContain('先看违约金')
