@@ -131,7 +131,7 @@ export const periodEndTaskCatalogue = [
     required: true,
     frequency: 'monthly_only',
     isMainlandOnly: true,
-    noneNeeded: '本期无需处理薪酬与个税',
+    noneNeeded: '本期无薪酬需处理',
     route: '/payroll',
   },
 ] as const satisfies readonly CatalogueEntry[]

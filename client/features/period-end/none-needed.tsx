@@ -26,9 +26,10 @@ export function NoneNeededAct({ task, period }: NoneNeededActProps) {
     <RowAction
       disabled={saying.isPending || !may(closingApi.sayNoneNeeded)}
       aria-label={isSaid ? `撤回“${words}”` : undefined}
+      className="max-md:text-primary"
       onClick={say}
     >
-      {isSaid ? '撤回' : words}
+      {isSaid ? '撤回' : `确认${words}`}
     </RowAction>
   )
 }
