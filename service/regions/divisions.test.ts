@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { divisionOfAddress, divisionOfCode, regionChildren, searchRegions } from './divisions.ts'
+import { divisionNamed, divisionOfAddress, divisionOfCode, regionChildren, searchRegions } from './divisions.ts'
 
 const walk = (...names: string[]) =>
   names.reduce<{ code?: string; path?: string }>(
@@ -52,3 +52,18 @@ test.each([
   ['江苏省鼓楼区中山北路', '江苏省'],
   ['文三路 1 号', undefined],
 ])('the address %s lies in %s', (address, path) => expect(divisionOfAddress(address)?.path).toBe(path))
+
+test('knows each place by the name under which it is proposed, and none by more than that', () => {
+  const places = regionChildren().flatMap(function within({ code }): string[] {
+    return [
+      code,
+      ...regionChildren(code)
+        .filter(({ level }) => level !== 'sub_district')
+        .flatMap(within),
+    ]
+  })
+  const unknown = places.filter((code) => divisionNamed(divisionOfCode(code)?.division.path ?? '')?.code !== code)
+  expect(unknown).toEqual([])
+  expect(divisionNamed('青岛')?.code).toBe('3702')
+  expect(divisionNamed('青岛路 1 号')).toBeUndefined()
+})

@@ -147,10 +147,11 @@ function placeBefore(address: string): [Division | undefined, rest: string] {
 
 export const divisionOfAddress = (address: string): Division | undefined => placeBefore(address)[0]
 
-/** A place that is named with nothing besides: 青岛, 山东省青岛市市南区. */
+/** A place down to the district that is named with nothing besides: 青岛, 山东省青岛市市南区. */
 export function divisionNamed(name: string): Division | undefined {
   const [place, rest] = placeBefore(name)
-  return rest === '' ? place : undefined
+  // 临夏县 begins with the short name of 临夏市 beside it.
+  return rest === '' ? place : place?.parent?.children.find(({ path }) => path === name)
 }
 
 let larger: readonly Division[] | undefined

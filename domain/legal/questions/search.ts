@@ -11,6 +11,8 @@ export interface Searched {
   answer: string
   /** The place whose law it is. */
   jurisdiction: string | null
+  /** For whom alone it is, beside what it says itself: 小规模纳税人. */
+  kinds: readonly string[]
 }
 
 /** Of whoever asks, what entries may be limited to. */
@@ -61,7 +63,7 @@ function read(item: Searched): Known {
   return {
     own: whatIsSaid(item.question),
     tags: item.tags.map(whatIsSaid),
-    subject: { names: new Set([...names, implied[item.category] ?? '']), pairs },
+    subject: { names: new Set([...names, ...item.kinds, implied[item.category] ?? '']), pairs },
     answer: spokenOfIn(item.answer),
   }
 }

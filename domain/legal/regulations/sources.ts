@@ -20,6 +20,8 @@ export interface RegulationSource {
   last_articles_discovered_count: number
   last_articles_accepted_count: number
   consecutive_failures: number
+  /** What went wrong last: nothing came, or nothing in it was a text. */
+  last_failure: 'fetching' | 'parsing' | null
 }
 
 export interface RegulationSourceHealth {
@@ -37,6 +39,13 @@ export interface RegulationSourceHealth {
 
 export const discoveryModeLabel = (mode: string): string =>
   mode === 'html_index' ? '文章列表' : mode === 'direct_article' ? '单篇原文' : '待校准'
+
+export const sourceFailureText = ({ discovery_mode: mode, last_failure: failure }: RegulationSource): string => {
+  if (failure === 'fetching') return '官方网站没有返回可读取的网页，请核对来源地址或稍后重试。'
+  return mode === 'html_index'
+    ? '该列表页没有可识别的文章或正文，请核对来源地址。'
+    : '该网页没有可识别的政策正文，请核对来源地址。'
+}
 
 export const regulationSourcesApi = {
   list: endpoint('GET /api/admin/regulation-sources', 'knowledge:read', {

@@ -119,13 +119,32 @@ it('tells a company only what holds at its place and for its kind', async () => 
   expect(await isTold()).toBe(false)
   await set('CN-SC-CD', 'general')
   expect(await isTold()).toBe(false)
+  // Whoever asks for another place or kind hears of that.
+  expect((await ask(`浙江一般纳税人的${question}`)).sources).toHaveLength(1)
   const { rows } = await house.superuser.query(
     `select outcome, count(*)::int as times from answer_records where excerpt like '%苗木%' group by outcome order by outcome`,
   )
   expect(rows).toEqual([
-    { outcome: 'degraded', times: 1 },
+    { outcome: 'degraded', times: 2 },
     { outcome: 'not_applicable', times: 2 },
   ])
+})
+
+it.each([
+  ['青岛', '370202', true],
+  ['山东省青岛市', '370202', true],
+  ['山东省青岛市市北区', '370202', false],
+  ['江苏省苏州市昆山市', '320583', true],
+  ['大连市', '370202', false],
+])('an entry for %s is told to a company in the division %s: %s', async (jurisdiction, division, isTold) => {
+  const { id } = await create({ question: '码头泊位预约要提前几天？', answer: '提前三日。', jurisdiction })
+  await publish(id)
+  await house.superuser.query(
+    `update workspaces set tax_location = jsonb_build_object('policy_jurisdiction_code', 'CN', 'tax_location_administrative_division_code', $2::text) where id = $1`,
+    [asker.workspaceId, division],
+  )
+  expect((await ask('码头泊位预约要提前几天')).sources).toHaveLength(isTold ? 1 : 0)
+  await house.request(`DELETE ${base}/${id}`, editor)
 })
 
 it('lets nobody decide on a text that he has not read, and one of two who decide at once', async () => {

@@ -1,7 +1,7 @@
 import { accountingDay, type Day } from '#domain/dates.ts'
 import { ApplicabilityFacets } from '#domain/legal/knowledge/labels.ts'
 import { whatIsSaid } from '#domain/legal/questions/asked.ts'
-import type { CompanyKind } from '#domain/legal/questions/knowledge.ts'
+import type { Applicability, CompanyKind } from '#domain/legal/questions/knowledge.ts'
 import type { Asker } from '#domain/legal/questions/search.ts'
 import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
@@ -50,6 +50,10 @@ export function asAsked(company: AskingCompany, question: string): AskingCompany
   }
   return { ...company, kind, places: placesNamedIn(question) ?? company.places }
 }
+
+/** As people name them. */
+export const kindsIn = (kind: Applicability): string[] =>
+  facets.flatMap((facet) => (kind[facet] ?? []).flatMap((code) => labelsOf(facet)[code] ?? []))
 
 export const askerOf = ({ kind, founded }: AskingCompany): Asker => ({
   kinds: new Set(facets.flatMap((facet) => labelsOf(facet)[kind[facet] ?? ''] ?? [])),

@@ -7,6 +7,7 @@ import type { Db } from '../../core/database/database.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Settings } from '../../core/settings.ts'
+import { kindsIn } from './company.ts'
 import { withoutPlace } from './places.ts'
 import { type KnowledgeRow, knowledgeIndex, knowledgeItems } from './tables.ts'
 
@@ -75,11 +76,8 @@ export async function hitsByWords(db: Db, reach: Reach, asked: string): Promise<
   const words = tellingIn(question)
   if (words.length === 0) return []
   const rows = await sharingWords(db, reach, words)
-  return hitsOf(
-    question,
-    rows.map(({ item }) => item),
-    reach.asker,
-  )
+  const items = rows.map(({ item }) => ({ ...item, kinds: kindsIn(item.applicability) }))
+  return hitsOf(question, items, reach.asker)
 }
 
 /** Where nothing that is asked names a subject, any entry within reach will do. */

@@ -4,7 +4,7 @@ import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import type { Service } from '../../core/service.ts'
-import { asAsked, askingCompany } from './company.ts'
+import { asAsked, askingCompany, kindsIn } from './company.ts'
 import { usableFor } from './exclusion.ts'
 import { hitsByMeaning, hitsByWords } from './match-entries.ts'
 import type { KnowledgeRow } from './tables.ts'
@@ -35,7 +35,7 @@ export async function findKnowledge(
   const reach = usableFor(asAsked(await transact((db) => askingCompany(db, now())), question))
   const spoken = await transact((db) => hitsByWords(db, reach, question))
   const meant = (await hitsByMeaning(settings, transact, reach, question)).filter(({ item }) =>
-    canAnswer(question, item, reach.asker),
+    canAnswer(question, { ...item, kinds: kindsIn(item.applicability) }, reach.asker),
   )
   const byWords = new Map(spoken.map((hit, place) => [hit.item.id, { ...hit, place }]))
   const byMeaning = new Map(meant.map(({ item, out }) => [item.id, out]))

@@ -26,6 +26,8 @@ const atOnce = 4
 
 const noText = () => refuse(422, 'NO_ARTICLE', '该网页没有可识别的政策正文，请核对来源地址')
 
+const noList = () => refuse(422, 'NO_ARTICLE', '该列表页没有可识别的文章链接，请核对来源地址')
+
 const isWithoutText = (error: unknown): boolean => error instanceof Refusal && error.body.code === 'NO_ARTICLE'
 
 /** Of two who want to check a source at the same time, one does. */
@@ -64,6 +66,7 @@ async function readArticles(source: Source, { connect, seconds = 60 }: Reading):
   }
   const index = await publicFetch(source.sourceUrl, allowed)
   const listed = await articlesListedIn(index.text, index.url)
+  if (listed.length === 0) throw noList()
   const pages: ReadPage[] = []
   const refusals: Refusal[] = []
   for (let start = 0; start < listed.length; start += atOnce) {

@@ -7,29 +7,36 @@ interface Listed {
   categories: readonly ComplianceCategory[]
 }
 
-/**
- * Official pages that come with the product. None has been read by machine yet, so none claims that it can be: a page
- * becomes a source that is fetched once somebody has accepted its address.
- */
+/** Official pages that come with the product, each by the address of its list of articles. */
 export const officialDirectory: readonly Listed[] = [
-  { name: '税收政策库', owner: '国家税务总局', url: 'https://fgk.chinatax.gov.cn/', categories: ['tax'] },
   {
-    name: '政策文件库',
+    name: '税务规范性文件',
+    owner: '国家税务总局',
+    url: 'https://fgk.chinatax.gov.cn/zcfgk/c100012/listflfg_fg.html',
+    categories: ['tax'],
+  },
+  {
+    name: '最新政策',
     owner: '中国政府网',
     url: 'https://www.gov.cn/zhengce/',
     categories: ['tax', 'labor', 'corporate'],
   },
   {
-    name: '国家法律法规数据库',
+    name: '法律发布',
     owner: '全国人大常委会办公厅',
-    url: 'https://flk.npc.gov.cn/',
+    url: 'https://www.npc.gov.cn/npc/c2/c30834/',
     categories: ['contract', 'corporate'],
   },
-  { name: '会计司', owner: '财政部', url: 'https://kjs.mof.gov.cn/', categories: ['accounting'] },
   {
-    name: '政策文件',
+    name: '会计司政策发布',
+    owner: '财政部',
+    url: 'https://kjs.mof.gov.cn/zhengcefabu/',
+    categories: ['accounting'],
+  },
+  {
+    name: '劳动关系规范性文件',
     owner: '人力资源和社会保障部',
-    url: 'https://www.mohrss.gov.cn/',
+    url: 'https://www.mohrss.gov.cn/xxgk2020/fdzdgknr/zcfg/gfxwj/ldgx/',
     categories: ['labor', 'talent'],
   },
   {

@@ -163,13 +163,17 @@ it('lets one of two check a source, frees it after a crash, and waits longer aft
   expect(pauses).toEqual([24, 24, 24, 24, 48, 96, 192])
 })
 
-it('begins with official pages that nobody has read yet, and claims nothing of them', async () => {
+it('begins with the lists of official pages, and says so where one lists nothing', async () => {
   await runJobsDue(house.service, [checkDueSources])
   const { body } = await house.request(`GET ${base}`, editor)
   expect(body.sources.length).toBeGreaterThan(4)
   for (const source of body.sources)
-    expect(source).toMatchObject({ discovery_mode: 'manual', last_checked_at: null, consecutive_failures: 0 })
-  expect((await house.request(`POST ${base}/${body.sources[0].id}/check`, editor)).status).toBe(409)
+    expect(source).toMatchObject({ discovery_mode: 'html_index', last_checked_at: null, consecutive_failures: 0 })
+
+  const id = await addSource('/portal.html', 'html_index')
+  pages.set('/portal.html', '<html><body><div id="app"></div></body></html>')
+  await expect(check(id)).rejects.toThrow('该列表页没有可识别的文章链接')
+  expect((await house.request(`GET ${base}`, editor)).body.sources[0]).toMatchObject({ id, last_failure: 'parsing' })
 })
 
 const knowledge = {

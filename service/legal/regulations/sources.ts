@@ -17,7 +17,7 @@ const cadenceOf = (hours: number): string => {
 
 const sourceFields = fields(
   'id name source_owner jurisdiction is_enabled coverage_categories source_url discovery_mode last_checked_at',
-  'last_article_success_at consecutive_failures',
+  'last_article_success_at consecutive_failures last_failure',
 )
 
 const toSource = (row: Row): RegulationSource => ({
@@ -38,6 +38,9 @@ export async function listSources(db: Db, asked: Paged) {
   return { sources: rows.map(toSource), total, pagination: paginationOf(asked, total) }
 }
 
+/** Houses that only live for a trial leave the authorities' sites alone. */
+const settlingIn = 60 * 60 * 1000
+
 /** Adds what came with a release; what stands there already stays as it is. */
 export async function addDirectory(db: Db, now: Date): Promise<void> {
   const rows = officialDirectory.map(({ name, owner, url, categories }) => ({
@@ -48,8 +51,8 @@ export async function addDirectory(db: Db, now: Date): Promise<void> {
     coverageCategories: [...categories],
     sourceUrl: url,
     plainUrl: plainLink(url),
-    discoveryMode: 'manual' as const,
-    dueAt: now,
+    discoveryMode: 'html_index' as const,
+    dueAt: new Date(now.getTime() + settlingIn),
     createdAt: now,
   }))
   await db.insert(regulationSources).values(rows).onConflictDoNothing()

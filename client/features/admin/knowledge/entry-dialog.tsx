@@ -3,6 +3,7 @@ import { ChoiceField, DayField, LongTextField, TextField } from '#client/ui/form
 import type { ComplianceKbItem } from '#domain/legal/knowledge/entry.ts'
 import { ApplicabilityFacets, KnowledgeCategoryLabels } from '#domain/legal/knowledge/labels.ts'
 import { optionsOf } from '#domain/options.ts'
+import { PlaceField } from './place-field.tsx'
 import { EntryForm, facets, forAll, typedEntryOf } from './typed-entry.ts'
 import { useCreateComplianceKbItem, useUpdateComplianceKbItem } from './use-compliance-kb.ts'
 
@@ -73,7 +74,7 @@ export function ComplianceKbEditorDialog({ entry, onClose }: ComplianceKbEditorD
           />
           <DayField control={control} name="effective_date" label="生效日期 *" />
           <DayField control={control} name="last_reviewed_at" label="本次复核日期 *" />
-          <TextField control={control} name="jurisdiction" label="适用地区 *" placeholder="中国大陆" />
+          <PlaceField control={control} />
           <fieldset className="col-span-full grid min-w-0 gap-3 rounded-card border p-3 sm:grid-cols-2">
             <legend className="px-1 font-medium text-sm">企业适用范围</legend>
             <p className="col-span-full text-muted-foreground text-xs">

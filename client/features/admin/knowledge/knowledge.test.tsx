@@ -112,6 +112,33 @@ it('saves tags without blanks, and no restriction that was not chosen', async ()
   })
 })
 
+it('proposes the places that companies lie in, and says which one nobody knows', async () => {
+  const items = [
+    { code: '3702', name: '青岛市', level: 'prefecture', path: '山东省青岛市' },
+    { code: '370202001', name: '青岛路街道', level: 'sub_district', path: '山东省青岛市市南区青岛路街道' },
+  ]
+  const message = '“青岛路”不是可识别的地区，请从“适用地区”的建议中选择'
+  serve({
+    ...answers,
+    'GET /api/regions/search': () => json({ items }),
+    [`POST ${base}`]: () => json({ code: 'UNKNOWN_PLACE', message }, 422),
+  })
+  const { user } = open()
+  await user.click(await screen.findByRole('button', { name: '新增条目' }))
+  const dialog = within(await screen.findByRole('dialog'))
+  const place = dialog.getByLabelText<HTMLInputElement>(/^适用地区/)
+  const proposed = () => [...(place.list?.options ?? [])].map(({ value }) => value)
+  expect(proposed()).toContain('中国大陆')
+  await user.clear(place)
+  await user.type(place, '青岛')
+  await vi.waitFor(() => expect(proposed()).toContain('山东省青岛市'))
+  expect(proposed().join()).not.toContain('街道')
+  await user.type(dialog.getByLabelText(/^问题/), '多久？')
+  await user.type(dialog.getByLabelText(/^答案/), '六个月')
+  await user.click(dialog.getByRole('button', { name: '创建草稿' }))
+  expect(await screen.findByText(message)).toBeTruthy()
+})
+
 it('shows a failure as one, and no act to whoever may only read', async () => {
   serve(answers)
   open(['knowledge:read'])

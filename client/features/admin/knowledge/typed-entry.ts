@@ -7,7 +7,7 @@ export const forAll = 'all'
 export const facets = keysOf(ApplicabilityFacets)
 
 /** An entry as it stands in the editor. */
-interface TypedEntry {
+export interface TypedEntry {
   category: string
   question: string
   answer: string

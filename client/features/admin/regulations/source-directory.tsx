@@ -8,7 +8,12 @@ import { Card } from '#client/ui/card.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { complianceCategoryLabel } from '#domain/legal/questions/catalogues.ts'
-import { discoveryModeLabel, type RegulationSource, regulationSourcesApi } from '#domain/legal/regulations/sources.ts'
+import {
+  discoveryModeLabel,
+  type RegulationSource,
+  regulationSourcesApi,
+  sourceFailureText,
+} from '#domain/legal/regulations/sources.ts'
 import { regionLabel } from '#domain/regions/index.ts'
 import { AdminListPagination } from '../admin-list-pagination.tsx'
 import { formatRegulationTime } from './regulation-time.ts'
@@ -71,7 +76,12 @@ function RegulationSourceCard({ source }: { source: RegulationSource }) {
         {source.discovery_mode === 'manual' && (
           <li className="text-warning">该门户尚未验证可抓取的公开文章接口，已停用自动抓取以避免门户页误报成功。</li>
         )}
-        {failures > 0 && <li className="text-destructive">连续 {failures} 次检查未成功，上一次成功证据仍然保留。</li>}
+        {failures > 0 && (
+          <>
+            <li className="text-destructive">连续 {failures} 次检查未成功，上一次成功证据仍然保留。</li>
+            <li className="text-destructive">{sourceFailureText(source)}</li>
+          </>
+        )}
       </ul>
       {may(regulationSourcesApi.check) && <CheckButton source={source} />}
     </li>
