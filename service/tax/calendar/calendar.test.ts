@@ -61,7 +61,6 @@ it('asks for nothing of the time before the company was founded', async () => {
 
 it('lists and warns of all that was due since the founding, where the books begin with it', async () => {
   const owner = await company({ taxpayer_type: 'general', established_date: '2026-10-08' })
-  await begin(owner)
   const overdue = async () => {
     const { warnings } = (await house.request('GET /api/tax-compliance/dashboard', owner)).body
     return warnings.map(({ message }: { message: string }) => message)

@@ -1,7 +1,7 @@
 import { accountingDay, monthOf } from '#domain/dates.ts'
 import type { AnswerTo } from '../../core/events.ts'
 import type { companyChanged } from '../../workspaces/index.ts'
-import { chooseNewDefaults } from './choices.ts'
+import { chooseDefaults, chooseNewDefaults } from './choices.ts'
 import { filerOf, holdFilings } from './company.ts'
 import { formerTaxpayerTypes } from './tables.ts'
 import { renewTasks } from './tasks.ts'
@@ -21,6 +21,8 @@ export const changeFilings: AnswerTo<typeof companyChanged> = async (db, { befor
     }
     await db.insert(formerTaxpayerTypes).values(former).onConflictDoNothing()
   }
+  // Old filings may be due at once, whether or not anybody opens the calendar today.
+  if (after.establishedDate) await chooseDefaults(db, company, now)
   await chooseNewDefaults(db, company, before, now)
   await renewTasks(db, company, now)
 }
