@@ -105,6 +105,34 @@ it('draws the pages of a scanned PDF', async () => {
   expect((await picture.stats()).channels.map(({ mean }) => mean > 200)).toEqual([true, false, false])
 })
 
+it('reads two texts side by side one after the other, and a table row by row', async () => {
+  const pdf = await PDFDocument.create()
+  const page = pdf.addPage([400, 300])
+  const below = (lines: string[], x: number, y: number) => {
+    for (const [row, line] of lines.entries()) page.drawText(line, { x, y: y - row * 16, size: 12 })
+  }
+  below(['Buyer: Alpha Trading Ltd', 'Pays 30,000 yuan before the first', 'of May.'], 20, 280)
+  below(['Seller: Beta Works', 'Delivers forty tables before the 1', '0th of June.'], 210, 280)
+  page.drawText('Payments of both are due on the days below, whatever else is agreed', { x: 20, y: 200, size: 11 })
+  below(['Term', 'Next'], 20, 170)
+  below(['30%', '70%'], 110, 170)
+  below(['30,000', '70,000'], 200, 170)
+  const document = await readWhole(made('columns.pdf', await pdf.save()), 'application/pdf', {})
+  expect('pages' in document && document.pages).toEqual([
+    {
+      text: [
+        'Buyer: Alpha Trading Ltd',
+        'Pays 30,000 yuan before the first of May.',
+        'Seller: Beta Works',
+        'Delivers forty tables before the 10th of June.',
+        'Payments of both are due on the days below, whatever else is agreed',
+        'Term\t30%\t30,000',
+        'Next\t70%\t70,000',
+      ].join('\n'),
+    },
+  ])
+})
+
 it('reads a long document to its last page and shows the pages that are pictures', async () => {
   const scan = await sharp({ create: { width: 80, height: 40, channels: 3, background: 'red' } })
     .jpeg()

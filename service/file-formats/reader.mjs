@@ -7,6 +7,7 @@ import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { Worker } from 'node:worker_threads'
 import { decoded } from './decoded.mjs'
+import { columnsOf, linesOf } from './page-text.mjs'
 
 /** Far more than anybody is told. */
 const longestText = 1_000_000
@@ -88,7 +89,7 @@ async function pagesIn(path, type) {
     let [scans, left] = [0, longestText]
     while (pages.length < Math.min(document.numPages, longestDocument)) {
       const page = await document.getPage(pages.length + 1)
-      const text = readable(await textOn(page))
+      const text = readable(await textOn(page, columnsOf))
       left -= text.length
       if (left < 0) break
       const isScan = text.length < shortestPage && (await showsPicture(page))
@@ -275,9 +276,9 @@ async function pdfText(file) {
   return pages.some(Boolean) ? pages.join('\n\n') : drawPages(document)
 }
 
-async function textOn(page) {
+async function textOn(page, write = linesOf) {
   const { items } = await page.getTextContent()
-  return linesOf(items.filter(({ str }) => str?.trim()))
+  return write(items.filter(({ str }) => str?.trim()))
 }
 
 /** A scanned document holds no text, only pictures of it. */
@@ -304,42 +305,4 @@ async function showsPicture(page) {
   const { OPS } = await import('pdfjs-dist/legacy/build/pdf.min.mjs')
   const drawing = [OPS.paintImageXObject, OPS.paintInlineImageXObject, OPS.paintImageMaskXObject]
   return (await page.getOperatorList()).fnArray.some((drawn) => drawing.includes(drawn))
-}
-
-/**
- * Each sign of a radical and the letter that looks the same, as Unicode's EquivalentUnifiedIdeograph pairs them. Normalising
- * does the same for all others.
- */
-const radicals =
-  '⺁厂⺂乛⺃乚⺄乙⺅亻⺆冂⺇𠘨⺈刀⺉刂⺊卜⺋㔾⺌小⺍小⺎兀⺏尣⺐尢⺑𡯂⺒巳⺓幺⺔彑⺕彐⺖忄⺗心⺘扌⺙攵⺛旡⺜日⺝月⺞歺⺠民⺡氵⺢氺⺣灬⺤爫⺥爫⺦丬⺧牛⺨犭' +
-  '⺩王⺪𤴔⺫目⺬示⺭礻⺮𥫗⺯糹⺰纟⺱罓⺲罒⺳㓁⺴冗⺵𦉫⺶羊⺷𦍌⺸𦍋⺹耂⺺肀⺻聿⺼肉⺽𦥑⺾艹⺿艹⻀艹⻁虎⻂衤⻃覀⻄西⻅见⻆角⻇𧢲⻈讠⻉贝⻊𧾷⻋车⻌辶⻍辶⻎辶' +
-  '⻏邑⻐钅⻑長⻒镸⻓长⻔门⻕𨸏⻖阝⻗雨⻘青⻙韦⻚页⻛风⻜飞⻝食⻞𩙿⻟飠⻠饣⻡𩠐⻢马⻣骨⻤鬼⻥鱼⻦鸟⻧卤⻨麦⻩黄⻪黾⻫斉⻬齐⻭歯⻮齿⻯竜⻰龙⻱龜⻲亀'
-const letterOf = new Map(radicals.match(/../gu).map((pair) => [...pair]))
-
-/** Browsers print 日 and 长 as ⽇ and ⻓, which no search and no comparison of names would find again. */
-const withLetters = (text) => text.replace(/[\u2e80-\u2fd5]/g, (sign) => letterOf.get(sign) ?? sign.normalize('NFKC'))
-
-const left = ({ transform }) => transform[4]
-const height = ({ transform }) => transform[5]
-
-/** Invoices and statements are drawn in any order; people read them line by line. */
-function linesOf(pieces) {
-  const lines = []
-  for (const piece of pieces.sort((one, other) => height(other) - height(one))) {
-    const line = lines.at(-1)
-    if (line && height(line[0]) - height(piece) < Math.max(piece.height, 4) / 2) line.push(piece)
-    else lines.push([piece])
-  }
-  return lines.map((line) => joined(line.sort((one, other) => left(one) - left(other)))).join('\n')
-}
-
-function joined(pieces) {
-  let text = ''
-  let end = 0
-  for (const piece of pieces) {
-    if (text && left(piece) - end > piece.height / 4) text += ' '
-    text += withLetters(piece.str)
-    end = left(piece) + piece.width
-  }
-  return text
 }

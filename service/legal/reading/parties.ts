@@ -92,7 +92,7 @@ export function partiesIn(text: string): Parties {
 
 const details = {
   creditCode: new RegExp(`(${creditCodePattern})`, 'g'),
-  contact: /联系人 ?: ?([A-Z][a-z]+(?: [A-Z][a-z]+)+|[^\s,;。]{2,20})/g,
+  contact: /联系人 ?: ?([A-Z][a-z]+(?: [A-Z][a-z]+)+|(?:(?!联系|电话|手机|地址)[^\s,;。:]){2,20})/g,
   phone: /(?:电话|手机|联系方式|Tel|Phone|Mobile)\.? ?: ?([\d+ -]{7,20}\d)/g,
 } as const
 
