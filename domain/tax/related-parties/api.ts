@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
+import { valuesOf } from '../../options.ts'
 import {
   AcceptedInvitation,
   NewBalanceStatement,
@@ -7,7 +8,7 @@ import {
   NewEvidence,
   NewRelatedParty,
 } from './inputs.ts'
-import type { EvidenceType, PartyPlace, TransactionDirection } from './labels.ts'
+import { type EvidenceType, EvidenceTypes, type PartyPlace, type TransactionDirection } from './labels.ts'
 
 export interface RelatedParty {
   id: string
@@ -45,6 +46,13 @@ export interface ControlledTransaction {
   evidence_status: 'missing' | 'linked'
   professional_review_status: string
   evidence_links: TransactionEvidence[]
+}
+
+/** One that can be chosen as evidence. */
+export interface EvidenceRecord {
+  id: string
+  /** "记-202612-0001 · 2026-12-18 · 付房租" */
+  label: string
 }
 
 /** All that one side ever learns of the other's balance. */
@@ -89,6 +97,11 @@ export const controlledTransactionsApi = {
     act: ['create', 'controlled_transaction'],
     body: NewControlledTransaction,
     reply: reply<{ id: string }>(),
+  }),
+  /** The newest ones that the member may see. */
+  evidenceRecords: endpoint('GET /api/controlled-transactions/evidence-records', 'related_party:evidence_attach', {
+    query: z.object({ source_type: z.enum(valuesOf(EvidenceTypes)), q: z.string().trim().max(200).default('') }),
+    reply: reply<{ records: EvidenceRecord[] }>(),
   }),
   linkEvidence: endpoint('POST /api/controlled-transactions/:id/evidence', 'related_party:evidence_attach', {
     act: ['update', 'controlled_transaction'],

@@ -29,6 +29,9 @@ export const EvidenceTypes = [
 ] as const
 export type EvidenceType = (typeof EvidenceTypes)[number]['value']
 
+/** More are found by what is typed of them. */
+export const mostEvidenceRecords = 30
+
 /** Shared by related parties, the review of their transactions and data transfers. */
 export const complianceStatusLabel = labelIn(
   [

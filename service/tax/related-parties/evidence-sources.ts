@@ -1,9 +1,11 @@
-import { eq, type SQL, sql } from 'drizzle-orm'
+import { desc, eq, type SQL, sql } from 'drizzle-orm'
 import { contractReaders } from '#domain/legal/readers.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
-import { type EvidenceType, EvidenceTypes } from '#domain/tax/related-parties/labels.ts'
+import type { EvidenceRecord } from '#domain/tax/related-parties/api.ts'
+import { type EvidenceType, EvidenceTypes, mostEvidenceRecords } from '#domain/tax/related-parties/labels.ts'
 import { can } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
+import { contains } from '../../core/database/matching.ts'
 import { addressOf, type FileReader, findFile, mayOpen } from '../../core/files/files.ts'
 import { files } from '../../core/files/tables.ts'
 import { isId } from '../../core/ids.ts'
@@ -21,11 +23,16 @@ interface RecordKind {
   table: SQL
   /** By what people know such a record. */
   number: SQL
+  /** What a list tells of it, joined by dots; each part can be searched for. */
+  label: SQL
+  newestFirst: SQL
   /** What its fingerprint covers: the facts, not the steps that it still takes. */
   facts: SQL
   /** Of the file that it consists of. */
   address?: SQL
 }
+
+const figure = (cents: SQL) => sql`to_char(${cents} / 100.0, 'FM999,999,999,999,990.00')`
 
 const papersOf = (kind: string) => sql`'files', (select json_agg(file.sha256 order by file.sha256)
   from file_links link join files file on file.id = link.file_id
@@ -36,6 +43,8 @@ const records: Partial<Record<EvidenceType, RecordKind>> = {
     viewers: ['entries:view'],
     table: sql`journal_entries`,
     number: sql`record.entry_number = wanted`,
+    label: sql`record.entry_number, record.entry_date, record.description`,
+    newestFirst: sql`record.entry_date desc, record.entry_number desc`,
     facts: sql`'number', record.entry_number, 'date', record.entry_date, 'description', record.description,
       'lines', (select json_agg(json_build_array(account.code, line.debit, line.credit, line.description)
           order by line.line_order)
@@ -46,6 +55,9 @@ const records: Partial<Record<EvidenceType, RecordKind>> = {
     viewers: ['invoices:view', 'entries:view'],
     table: sql`business_vat_invoices`,
     number: sql`wanted in (record.invoice_number, record.invoice_code || '-' || record.invoice_number)`,
+    label: sql`record.invoice_number, record.issue_date,
+      case record.direction when 'output' then record.buyer_name else record.seller_name end, ${figure(sql`record.amount_incl_tax`)}`,
+    newestFirst: sql`record.issue_date desc, record.id desc`,
     facts: sql`'code', record.invoice_code, 'number', record.invoice_number, 'date', record.issue_date,
       'seller', record.seller_name, 'buyer', record.buyer_name, 'amount', record.amount_excl_tax,
       'tax', record.tax_amount, ${papersOf('invoice')}`,
@@ -54,6 +66,9 @@ const records: Partial<Record<EvidenceType, RecordKind>> = {
     viewers: ['entries:view'],
     table: sql`bank_transactions`,
     number: sql`record.reference_number = wanted`,
+    label: sql`record.transaction_date, case record.transaction_type when 'debit' then '支出' else '收入' end,
+      record.currency || ' ' || ${figure(sql`record.amount`)}, record.counterparty, record.description, record.reference_number`,
+    newestFirst: sql`record.transaction_date desc, record.id desc`,
     facts: sql`'account', (select account_number from bank_accounts where id = record.bank_account_id),
       'date', record.transaction_date, 'type', record.transaction_type, 'amount', record.amount,
       'currency', record.currency, 'counterparty', record.counterparty, 'description', record.description,
@@ -62,10 +77,12 @@ const records: Partial<Record<EvidenceType, RecordKind>> = {
   contract_version: {
     viewers: [...contractReaders],
     // Labour contracts name wages, and nobody's employee is a related company.
-    table: sql`(select version.*, contract.contract_number
+    table: sql`(select version.*, contract.contract_number, contract.title as contract_title, contract.party_b
       from contract_versions version join contracts contract on contract.id = version.contract_id
       where contract.contract_type <> 'labor')`,
     number: sql`record.contract_number || ' v' || record.version_no = wanted`,
+    label: sql`record.contract_title, record.party_b, record.contract_number, 'v' || record.version_no`,
+    newestFirst: sql`record.created_at desc, record.id desc`,
     facts: sql`'contract', record.contract_id, 'version', record.version_no, 'file', (select file.sha256 from files file
       where '/uploads/' || file.bucket || '/' || file.name = record.file_url)`,
     address: sql`record.file_url`,
@@ -97,4 +114,39 @@ async function findUpload(db: Db, reader: FileReader, text: string): Promise<Sou
   const [file] = isId(text) ? await db.select().from(files).where(eq(files.id, text)) : [await findFile(db, text)]
   if (!file || !(await mayOpen(db, reader, file))) return []
   return [{ id: file.id, sha256: file.sha256, address: addressOf(file) }]
+}
+
+/** Whoever may open few of the company's files still gets an answer soon. */
+const mostFilesTried = 200
+
+/** The newest records of a kind that the reader may see, by what is typed of them. */
+export async function listSources(
+  db: Db,
+  reader: FileReader,
+  type: EvidenceType,
+  text: string,
+): Promise<EvidenceRecord[]> {
+  if (type === 'stored_upload') return listUploads(db, reader, text)
+  const kind = records[type]
+  if (!kind?.viewers.some((code) => can(reader.member, code))) return []
+  const { rows } = await db.execute<{ id: string; label: string }>(sql`
+    select id, label from (
+      select record.*, concat_ws(' · ', ${kind.label}) as label from ${kind.table} record) record
+    where ${contains(sql`label`, text)} order by ${kind.newestFirst} limit ${mostEvidenceRecords}`)
+  return rows.map(({ id, label }) => ({ id, label }))
+}
+
+async function listUploads(db: Db, reader: FileReader, text: string): Promise<EvidenceRecord[]> {
+  const newest = await db
+    .select()
+    .from(files)
+    .where(contains(files.title, text))
+    .orderBy(desc(files.createdAt), desc(files.id))
+    .limit(mostFilesTried)
+  const open: EvidenceRecord[] = []
+  for (const file of newest) {
+    if (open.length < mostEvidenceRecords && (await mayOpen(db, reader, file)))
+      open.push({ id: file.id, label: file.title })
+  }
+  return open
 }

@@ -178,6 +178,11 @@ async function mainland() {
   return company
 }
 
+const listed = async (company: Caller, type: string, q = '') => {
+  const query = `source_type=${type}&q=${encodeURIComponent(q)}`
+  return (await request(`GET /api/controlled-transactions/evidence-records?${query}`, company)).body.records
+}
+
 it('takes as evidence what people call a record by, with the fingerprint that the service has of it', async () => {
   const company = await mainland()
   const transaction = await addTransaction(company, await addParty(company, '香港公司'))
@@ -192,13 +197,15 @@ it('takes as evidence what people call a record by, with the fingerprint that th
   const plan = await request('POST /api/agent/tools/apply_contract_upsert/invoke', company, asked)
   const saved = await request(`POST /api/agent/action-plans/${plan.body.action_plan.id}/confirm`, company)
   const signed = await request(`GET /api/contracts/${saved.body.action_plan.output_payload.contract_id}`, company)
-  for (const [type, text, id] of [
-    ['contract_version', 'HT-2026-0001 v1', signed.body.versions[0].id],
-    ['journal_entry', entry_number, entry],
-    ['vat_invoice', invoice.number, invoice.id],
-    ['bank_transaction', line, line],
-    ['stored_upload', `http://localhost${file.url}?until=1`, file.fileId],
+  for (const [type, text, id, seen] of [
+    ['contract_version', 'HT-2026-0001 v1', signed.body.versions[0].id, '香港公司'],
+    ['journal_entry', entry_number, entry, entry_number],
+    ['vat_invoice', invoice.number, invoice.id, '供应商'],
+    ['bank_transaction', line, line, '100.00'],
+    ['stored_upload', `http://localhost${file.url}?until=1`, file.fileId, '合同'],
   ]) {
+    expect(await listed(company, type, seen)).toEqual([{ id, label: expect.stringContaining(seen) }])
+    expect(await listed(company, type, '没有这条')).toEqual([])
     const { body } = await link(company, transaction, type, text)
     expect(body).toMatchObject({ source_id: id, content_sha256: expect.stringMatching(/^[\da-f]{64}$/) })
     expect((await link(company, transaction, type, id)).body.code).toBe('EVIDENCE_LINKED_ALREADY')
@@ -230,6 +237,7 @@ it('takes no record that the member may not see, nor one of another company', as
      where workspace_id = $1 and id = (select role_id from workspace_members where workspace_id = $1 and user_id = $2)`,
     [company.workspaceId, officer.id],
   )
+  for (const type of ['journal_entry', 'stored_upload']) expect(await listed(officer, type)).toEqual([])
   expect((await link(officer, transaction, 'journal_entry', entry)).body.code).toBe('EVIDENCE_NOT_FOUND')
   expect((await link(officer, transaction, 'stored_upload', file.url)).body.code).toBe('EVIDENCE_NOT_FOUND')
   const stranger = await mainland()

@@ -3,6 +3,7 @@ import { logAct } from '../../core/audit/audit.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { submitBalance } from './balances.ts'
 import { linkEvidence } from './evidence.ts'
+import { listSources } from './evidence-sources.ts'
 import { acceptInvitation, inviteParty } from './links.ts'
 import { createParty, listParties } from './parties.ts'
 import { createTransaction, listTransactions } from './transactions.ts'
@@ -32,6 +33,9 @@ export const relatedPartyRoutes = [
   ...serve(controlledTransactionsApi, {
     list: ({ db }) => listTransactions(db),
     create: (call) => createTransaction(call, call.body),
+    evidenceRecords: async ({ db, user, member, query }) => ({
+      records: await listSources(db, { user, member }, query.source_type, query.q),
+    }),
     linkEvidence,
   }),
 ]

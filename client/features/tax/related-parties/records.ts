@@ -7,6 +7,7 @@ import {
   controlledTransactionsApi,
   relatedPartiesApi,
 } from '#domain/tax/related-parties/api.ts'
+import type { EvidenceType } from '#domain/tax/related-parties/labels.ts'
 
 const parties = ['related-parties']
 const transactions = ['controlled-transactions']
@@ -32,6 +33,10 @@ export const useAddTransaction = () =>
     done: '受控交易已登记',
     refreshes: transactions,
   })
+
+/** What can be chosen as evidence. */
+export const useEvidenceRecords = (source_type: EvidenceType, q: string) =>
+  useRead('evidence-records', controlledTransactionsApi.evidenceRecords, { query: { source_type, q } })
 
 export const useLinkEvidence = () =>
   useWrite(controlledTransactionsApi.linkEvidence, {

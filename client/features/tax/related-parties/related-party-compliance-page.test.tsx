@@ -103,6 +103,28 @@ it('fills in the number of the chosen party’s link, and tells how the statemen
   expect(pathsOf(sent)).toContain(path)
 })
 
+it('takes as evidence what is chosen from a list, of the kind that is chosen', async () => {
+  const { user, sent } = open([...viewer, 'related_party:evidence_attach'], {
+    'GET /api/controlled-transactions/evidence-records': ({ path }) =>
+      json({ records: path.includes('vat_invoice') ? [{ id: first, label: '2652001 · 供应商' }] : [] }),
+    'POST /api/controlled-transactions/1/evidence': () => json({}),
+  })
+  await user.click((await screen.findAllByRole('button', { name: /^关联证据/ }))[0] as HTMLElement)
+  await user.click(screen.getByRole('combobox', { name: /^证据类型/ }))
+  await user.click(await screen.findByRole('option', { name: '发票' }))
+  await user.click(screen.getByRole('combobox', { name: /^记录/ }))
+  await user.click(await screen.findByRole('option', { name: '2652001 · 供应商' }))
+  await user.type(screen.getByLabelText(/^留存至/), '2036-12-31')
+  await user.click(screen.getByRole('button', { name: '关联并冻结摘要' }))
+  await vi.waitFor(() =>
+    expect(sent.find(({ method }) => method === 'POST')?.body).toEqual({
+      source_type: 'vat_invoice',
+      source_id: first,
+      retention_until: '2036-12-31',
+    }),
+  )
+})
+
 it('exports evidence in the order in which it was ticked, and begins afresh after a cancelled export', async () => {
   const { user, sent } = open([...viewer, 'crossborder:export'], {
     'POST /api/cross-border-data-transfers/t1/export': () => json({ index_sha256: 'x' }),
