@@ -4,6 +4,7 @@ import { serve } from '@hono/node-server'
 import { UPLOAD_LIMIT_RANGE } from '#domain/files.ts'
 import { qrSocket } from './account/index.ts'
 import { keepRunsGoing, takeOver } from './agent/index.ts'
+import { familiesFor } from './changes.ts'
 import { openDatabase } from './core/database/database.ts'
 import { watchHalts } from './core/halts.ts'
 import { createApp } from './core/http/app.ts'
@@ -30,7 +31,7 @@ const database = await ownDatabase().then(openDatabase).catch(giveUp)
 const service = { settings, database, now: () => new Date() }
 
 const app = createApp(service, routes)
-app.route('/', sockets(service, [qrSocket, workspaceSocket]))
+app.route('/', sockets(service, [qrSocket, workspaceSocket(familiesFor)]))
 const post = postmanOf(settings)
 if (!post) app.route('/', mailbox(service))
 app.route('/', downloads(settings))

@@ -12,6 +12,7 @@ import { accountsApi } from '#domain/bookkeeping/api.ts'
 import { AppHeader } from './header/app-header.tsx'
 import { HeaderActionsProvider } from './header/header-actions.tsx'
 import { NotFoundPage } from './not-found-page.tsx'
+import { useColleaguesChanges } from './notifications/colleagues-changes.ts'
 import { useNotificationInvalidation } from './notifications/notifications.ts'
 import { PinnedAnnouncement } from './notifications/pinned-announcement.tsx'
 import { useRealtimeConnection } from './notifications/use-realtime.ts'
@@ -107,6 +108,7 @@ function ShellBackgroundEffects() {
   }, [mayReadAccounts, workspaceId])
   useRealtimeConnection()
   useNotificationInvalidation()
+  useColleaguesChanges(workspaceId)
   usePushRegistration()
   return null
 }

@@ -1,6 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { dashboardApi, dashboardLayoutApi } from '#domain/dashboard/api.ts'
 import { dashboardTemplates } from '#domain/dashboard/templates.ts'
+import { noteChange } from '../core/audit/audit.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import { serve } from '../core/http/serve.ts'
 import { workspaces } from '../core/tables.ts'
@@ -20,6 +21,7 @@ export const dashboardRoutes = [
     revenueStatus: ({ db, now }) => revenueStatus(db, now),
     dismissRevenueAlert: async ({ db, member, now }) => {
       await db.update(workspaces).set({ revenueAlertDismissedAt: now }).where(eq(workspaces.id, member.workspaceId))
+      noteChange(db, 'setting')
       return { success: true }
     },
     compliance: async ({ db, member, now }) => ({ warnings: await complianceWarnings(db, member, now) }),

@@ -18,3 +18,12 @@ begin
 end $$;
 create or replace trigger workspaces_suspended after update of suspended_at on workspaces
   for each row when (new.suspended_at is not null) execute function signal_members();
+
+create or replace function signal_role_holders() returns trigger language plpgsql as $$
+begin
+  perform pg_notify('signals', 'access ' || user_id) from workspace_members
+    where workspace_id = new.workspace_id and role_id = new.id;
+  return null;
+end $$;
+create or replace trigger workspace_roles_changed after update on workspace_roles
+  for each row execute function signal_role_holders();

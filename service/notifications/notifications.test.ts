@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { afterAll, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { AppNotification } from '#domain/notifications/notification.ts'
+import { familiesFor } from '../changes.ts'
 import { signAccessToken } from '../core/access/tokens.ts'
 import { runJobsDue } from '../core/jobs/jobs.ts'
 import { type Notice, notify } from '../core/news/notify.ts'
@@ -23,7 +24,7 @@ const { port } = gateway.address() as AddressInfo
 afterAll(() => void gateway.close())
 
 const house = await openHouse({ PUSH_URL: `http://127.0.0.1:${port}` })
-const address = await listenForSockets(house, [workspaceSocket])
+const address = await listenForSockets(house, [workspaceSocket(familiesFor)])
 
 const owner = await house.owner()
 
@@ -41,14 +42,19 @@ const list = async (caller: Caller, query = ''): Promise<AppNotification[]> =>
 const unread = async (caller: Caller): Promise<number> =>
   (await house.request('GET /api/notifications/unread-count', caller)).body.count
 
-/** A socket, what it has heard, and the code that closed it. */
+/** A socket, what it has heard, which answers it was told to read anew, and the code that closed it. */
 async function listen({ token, workspaceId }: Caller) {
   const socket = new WebSocket(`${address}/ws/${workspaceId}?token=${token}`)
   const heard: string[] = []
-  socket.on('message', (data) => heard.push(String(data)))
+  const changes: { families: string[]; requests?: string[] }[] = []
+  socket.on('message', (data) => {
+    const text = String(data)
+    if (text.includes('"changed"')) changes.push(JSON.parse(text))
+    else heard.push(text)
+  })
   const closed = new Promise<number>((done) => socket.on('close', done))
   await once(socket, 'open')
-  return { socket, heard, closed }
+  return { socket, heard, changes, closed }
 }
 const moment = () => new Promise((done) => setTimeout(done, 200))
 /** However long it takes, and a moment for what mustn't follow. */
@@ -113,6 +119,43 @@ it('tells the same news once, and nothing of a transaction that failed', async (
   await toHear(heard)
   expect(await unread(reader)).toBe(1)
   expect(heard).toEqual(['{"type":"notification"}'])
+})
+
+it('names the answers that a colleague has changed, to those who may read them', async () => {
+  const boss = await house.owner()
+  const reads = await listen(await house.memberOf(boss.workspaceId, 'finance_specialist'))
+  const mayNot = await listen(await house.memberOf(boss.workspaceId, 'employee'))
+  const elsewhere = await listen(await house.owner())
+  await moment()
+  for (const { changes } of [reads, mayNot, elsewhere]) changes.length = 0
+  const voucher = await voucherOf(house, boss, [
+    ['1002', '100', '0'],
+    ['5001', '0', '100'],
+  ])
+  const saved = await Promise.all([1, 2, 3].map(() => house.request('POST /api/journal-entries', boss, voucher)))
+  expect(saved.map(({ status }) => status)).toEqual([200, 200, 200])
+  await vi.waitFor(() => expect(reads.changes).not.toEqual([]), 20_000)
+  await moment()
+  expect(reads.changes.length, 'of many writes at once in one go').toBeLessThan(3)
+  expect(reads.changes[0]?.families).toEqual(expect.arrayContaining(['journal-entries', 'account-balances']))
+  expect(reads.changes.flatMap(({ requests = [] }) => requests)).toHaveLength(3)
+  expect(mayNot.changes.flatMap(({ families }) => families)).not.toContain('journal-entries')
+  expect(elsewhere.changes).toEqual([])
+
+  reads.changes.length = 0
+  expect((await house.request('GET /api/journal-entries', boss)).status).toBe(200)
+  expect((await house.request('POST /api/journal-entries', boss, { lines: [] })).status).not.toBe(200)
+  await moment()
+  expect(reads.changes, 'nothing has changed').toEqual([])
+
+  await house.superuser.query(`update workspace_roles set permissions = '{}' where workspace_id = $1 and name = $2`, [
+    boss.workspaceId,
+    'finance_specialist',
+  ])
+  await moment()
+  await house.request('POST /api/journal-entries', boss, voucher)
+  await moment()
+  expect(reads.changes.flatMap(({ families }) => families)).not.toContain('journal-entries')
 })
 
 it("brings a reviewer's decision to the author's screen, mailbox and phone", async () => {

@@ -1,7 +1,9 @@
 import { eq } from 'drizzle-orm'
 import { MAINTENANCE } from '#domain/access-denials.ts'
-import { admit } from '../core/access/access.ts'
+import type { AuditEntityType } from '#domain/audit/labels.ts'
+import { admit, type Member } from '../core/access/access.ts'
 import { type ReadClaims, readAccessToken } from '../core/access/tokens.ts'
+import { type Changes, changesIn } from '../core/database/changes.ts'
 import type { SocketKind, Visitor } from '../core/http/sockets.ts'
 import { isId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
@@ -14,14 +16,14 @@ const notWelcome = 1008
 const goneSilent = 1001
 const longestSilence = 90_000
 
-/** Why somebody may not listen, if so, as the code that closes their socket. */
-async function objection(visitor: Visitor, claims: ReadClaims): Promise<number | undefined> {
+/** The listener as they stand now, or the code that closes their socket. */
+async function admission(visitor: Visitor, claims: ReadClaims): Promise<Member | number> {
   const { service, channel: workspaceId, origin } = visitor
   const now = service.now()
   return service.database.transact({ workspaceId, userId: claims.userId }, async (db) => {
     try {
-      await admit(db, { access: 'member', claims, workspaceId, address: origin.address, now })
-      return undefined
+      const { member } = await admit(db, { access: 'member', claims, workspaceId, address: origin.address, now })
+      return member ?? notWelcome
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
       if (error.body.code === MAINTENANCE) return goneSilent
@@ -32,27 +34,42 @@ async function objection(visitor: Visitor, claims: ReadClaims): Promise<number |
   })
 }
 
-/** Tells the pages of a company's members that there is news for them; what it is they ask themselves. */
-export const workspaceSocket: SocketKind = {
+/** The families of answers that rest on these kinds of records, or on any, as far as somebody may read them. */
+type FamiliesFor = (member: Member, kinds?: readonly AuditEntityType[]) => string[]
+
+/**
+ * Tells the pages of a company's members that there is news for them, and which of their answers have changed; what it is
+ * they ask themselves.
+ */
+export const workspaceSocket = (familiesFor: FamiliesFor): SocketKind => ({
   answers: isId,
   open: async (visitor) => {
-    const { query, service, send, close } = visitor
+    const { query, service, send, close, channel: workspaceId } = visitor
     const claims = await readAccessToken(query('token') ?? '', service.settings.TOKEN_SECRET, service.now())
     if (!claims) {
       close(renewYourToken)
       return {}
     }
+    let member: Member | undefined
     const check = async () => {
-      const code = await objection(visitor, claims)
-      if (code) close(code)
+      const found = await admission(visitor, claims)
+      member = typeof found === 'number' ? undefined : found
+      if (typeof found === 'number') close(found)
     }
     const checkAgain = () => void check().catch((error: unknown) => logError(error, { socket: 'workspace' }))
+    const tellChanges = (details?: string) => {
+      if (!member) return
+      const { kinds, requests }: Partial<Changes> = details ? JSON.parse(details) : {}
+      const families = familiesFor(member, kinds)
+      if (families.length > 0) send({ type: 'changed', families, ...(requests && { requests }) })
+    }
     const { subscribe } = service.database
     // Listening begins before the first look, so that nothing falls between the two.
     const unsubscribe = [
       subscribe(newsFor(claims.userId), () => send({ type: 'notification' })),
       subscribe(conversationsOf(claims.userId), () => send({ type: 'conversation' })),
       subscribe(`access ${claims.userId}`, checkAgain),
+      subscribe(changesIn(workspaceId), tellChanges),
     ]
     const expiry = setTimeout(() => close(renewYourToken), claims.expiresAt.getTime() - service.now().getTime())
     const silence = setTimeout(() => close(goneSilent), longestSilence)
@@ -73,4 +90,4 @@ export const workspaceSocket: SocketKind = {
       closed,
     }
   },
-}
+})

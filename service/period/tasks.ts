@@ -9,8 +9,7 @@ import {
   wordsForNone,
 } from '#domain/period/closing.ts'
 import { PeriodStatusLabels } from '#domain/period/periods.ts'
-
-import { logAct } from '../core/audit/audit.ts'
+import { logAct, noteChange } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { changedMeanwhile, notFound } from '../core/refusal.ts'
 import { users } from '../core/tables.ts'
@@ -97,6 +96,7 @@ export async function visitTask(
     .insert(periodTaskVisits)
     .values({ workspaceId, periodId: period.id, task, visitedBy: userId, visitedAt: now })
     .onConflictDoNothing()
+  noteChange(db, 'period')
   return task
 }
 

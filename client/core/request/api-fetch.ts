@@ -7,6 +7,7 @@ import { apiBaseUrl, apiUrl } from '../settings.ts'
 import { ApiError, errorFromAnswer, refreshUnavailable, sessionExpired, workspaceMissing } from './api-error.ts'
 import { fetchWithTimeout, type Sent } from './fetch-with-timeout.ts'
 import { setMaintenance } from './maintenance.ts'
+import { noteOwnWrite } from './own-writes.ts'
 import { isSessionPath, isSessionRefreshUnavailable, refreshSession } from './refresh-session.ts'
 import { needsWorkspace, workspaceIdFromRequest } from './request-workspace.ts'
 import { getTokens, userOfToken } from './tokens.ts'
@@ -128,6 +129,7 @@ async function attemptOnce(path: string, init: Sent, limit: number, attempt: num
     const renewed = await renewedToken(path, access)
     response = await fetchWithTimeout(apiUrl(path), withToken(init, renewed), limit)
   }
+  if (log.method !== 'GET') noteOwnWrite(response)
   if (response.ok) return response
   const error = await errorFromAnswer(response)
   if (error.code === MAINTENANCE) setMaintenance(true)

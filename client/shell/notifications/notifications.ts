@@ -1,7 +1,6 @@
 import { type QueryKey, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect } from 'react'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { invalidateBooks } from '#client/core/books.ts'
 import { CachePolicies } from '#client/core/cache/client.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
@@ -106,15 +105,16 @@ export function useMarkAllNotificationsRead() {
   })
 }
 
-/** Reads the news again when there is some, and when the line is back: meanwhile there may have been. With news of
-    vouchers come the vouchers, and with a reply its appeal, so that no list is behind the bell. */
+/**
+ * Reads the news again when there is some, and when the line is back: meanwhile there may have been. With a reply comes
+ * its appeal, which the platform has answered.
+ */
 export function useNotificationInvalidation(): void {
   const client = useQueryClient()
   const readAgain = useCallback(() => {
     void client.invalidateQueries({ queryKey: [family] })
     void client.invalidateQueries({ queryKey: announcementOptions.queryKey })
     void client.invalidateQueries({ queryKey: ['appeals'] })
-    void invalidateBooks()
   }, [client])
   useRealtimeEvent('notification', readAgain)
   useEffect(() => onRealtimeStatus((status) => status === 'connected' && readAgain()), [readAgain])

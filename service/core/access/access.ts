@@ -30,6 +30,12 @@ export interface Member {
 
 export const can = (member: Member, permission: PermissionCode): boolean => member.permissions.has(permission)
 
+/** Whether an endpoint with this access answers a member. */
+export const mayAsk = (member: Member, access: Access): boolean =>
+  access === 'member' ||
+  access === 'signed-in' ||
+  [access].flat().some((code) => member.permissions.has(code as PermissionCode))
+
 export const sessionEnded = () => refuse(401, 'UNAUTHORIZED', '登录已过期，请重新登录')
 
 /** What somebody may not do, in the words that every screen has for it. */
@@ -130,10 +136,7 @@ export async function admit(
   const member = memberOf(standing, workspaceId)
   if (standing.tool_workspace_id && standing.tool_workspace_id !== workspaceId) throw denied('RESOURCE_SCOPE_MISMATCH')
   checkSecurity(standing, member, { route, address, now })
-  if (access !== 'member') {
-    const codes = typeof access === 'string' ? [access] : access
-    if (!codes.some((code) => can(member, code))) throw denied('PERMISSION_NOT_GRANTED')
-  }
+  if (!mayAsk(member, access)) throw denied('PERMISSION_NOT_GRANTED')
   return { user, member }
 }
 

@@ -35,10 +35,22 @@ interface Outcome {
   errorMessage?: string | undefined
 }
 
+/** The open pages of colleagues hear of it after the commit. For what the log leaves out; `logAct` says it by itself. */
+export function noteChange(db: Db, kind: AuditEntityType, workspaceId = standingOf(db).workspaceId): void {
+  const { changed = [], cause = '' } = standingOf(db)
+  const isKnown = changed.some((one) => one.kind === kind && one.workspaceId === workspaceId)
+  // What is only made for a reader others make by reading it.
+  if (isKnown || !workspaceId || cause.startsWith('GET ')) return
+  changeStanding(db, { changed: [...changed, { workspaceId, kind }] })
+}
+
+const isLook = ({ action }: Act): boolean => action.endsWith('view')
+
 /** Names an act where it is done, whether a screen, the assistant or a job has asked for it. */
 export async function logAct(db: Db, act: Act, outcome?: Outcome): Promise<void> {
   const { now = new Date(), userId, workspaceId, address = '', requestId = '', source, logged = [] } = standingOf(db)
   if (!logged.includes(act.entityType)) changeStanding(db, { logged: [...logged, act.entityType] })
+  if (outcome?.status !== 'failed' && !isLook(act)) noteChange(db, act.entityType, act.workspaceId)
   const way = source ?? (requestId ? 'request' : 'job')
   await recordAct(db, { userId, workspaceId, address, requestId, source: way }, act, now, outcome)
 }

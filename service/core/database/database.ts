@@ -6,6 +6,7 @@ import { ownTurns } from '../fair-turns.ts'
 import { hear } from '../halts.ts'
 import { isId } from '../ids.ts'
 import { noWorkspace } from '../tables.ts'
+import { openChanges } from './changes.ts'
 import { databaseError } from './database-error.ts'
 import { planOnce } from './query-plans.ts'
 import { openSignals, type Signals } from './signals.ts'
@@ -32,9 +33,11 @@ export interface Scope {
 }
 
 /** What an open transaction knows of itself. */
-interface Standing extends Scope {
+export interface Standing extends Scope {
   /** The kinds of records of which it has told the audit log. */
   logged?: readonly AuditEntityType[]
+  /** The kinds that it has changed, and where. */
+  changed?: readonly { workspaceId: string; kind: AuditEntityType }[]
 }
 const standings = new WeakMap<Db, Standing>()
 export const standingOf = (db: Db): Standing => standings.get(db) ?? {}
@@ -77,6 +80,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
   pool.on('connect', (client) => client.on('error', () => {}))
   await updateTables(pool)
   const signals = openSignals(pool)
+  const tellChanges = openChanges(pool)
   const handles = new WeakMap<pg.PoolClient, Db>()
   // One connection listens for signals.
   const atOnce = Math.max(1, (connection.max ?? 10) - 1)
@@ -101,6 +105,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
       await opened
       const { command } = await client.query('commit')
       if (command === 'ROLLBACK') throw new Error('a query had failed unnoticed, so nothing was saved')
+      tellChanges(standingOf(db))
       return result
     } catch (error) {
       broken = databaseError(error)?.code === stalePlan

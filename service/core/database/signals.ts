@@ -9,29 +9,37 @@ const retryAfter = 1000
 export const signal = (db: Db, ...topics: string[]) =>
   db.execute(sql`select pg_notify(${channel}, topic) from unnest(${sql.param(topics)}::text[]) topic`)
 
+/** A signal that also says what it is about. */
+export const signalText = (topic: string, details: string): string => `${topic}\n${details}`
+
+type Heard = (details?: string) => void
+
 export interface Signals {
   /**
-   * A signal says only that there is something to look at. It also comes after a break in the line, when one may have
-   * been missed.
+   * Most signals say only that there is something to look at. One without details also comes after a break in the line,
+   * when others may have been missed.
    */
-  subscribe: (topic: string, heard: () => void) => () => void
+  subscribe: (topic: string, heard: Heard) => () => void
   close: () => void
 }
 
 /** Keeps one connection for listening, from the first subscription on. */
 export function openSignals(pool: pg.Pool): Signals {
-  const topics = new Map<string, Set<() => void>>()
+  const topics = new Map<string, Set<Heard>>()
   let line: Promise<pg.PoolClient> | undefined
   let isClosed = false
 
   const everybody = () => [...topics.values()].flatMap((listeners) => [...listeners])
-  const call = (listeners: Iterable<() => void>) => {
-    for (const heard of [...listeners]) heard()
+  const call = (listeners: Iterable<Heard>, details?: string) => {
+    for (const heard of [...listeners]) heard(details)
   }
 
   const listen = async (): Promise<pg.PoolClient> => {
     const client = await pool.connect()
-    client.on('notification', ({ payload = '' }) => call(topics.get(payload) ?? []))
+    client.on('notification', ({ payload = '' }) => {
+      const [topic = '', details] = payload.split('\n')
+      call(topics.get(topic) ?? [], details)
+    })
     let isLost = false
     const leave = () => {
       // Closing has let go of it already, while the database may still say goodbye.
