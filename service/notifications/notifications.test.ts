@@ -147,6 +147,9 @@ it('names the answers that a colleague has changed, to those who may read them',
   expect((await house.request('POST /api/journal-entries', boss, { lines: [] })).status).not.toBe(200)
   await moment()
   expect(reads.changes, 'nothing has changed').toEqual([])
+  await house.request(`POST /api/journal-entries/${saved[0]?.body.id}/submit-review`, boss)
+  await vi.waitFor(() => expect(reads.changes).toHaveLength(1), 20_000)
+  reads.changes.length = 0
 
   await house.superuser.query(`update workspace_roles set permissions = '{}' where workspace_id = $1 and name = $2`, [
     boss.workspaceId,

@@ -40,10 +40,10 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('reads anew what colleagues have changed, once a second at the most, and nothing else', async () => {
+it('reads anew what colleagues have changed, not for each change anew, and nothing else', async () => {
   expect(reads).toEqual({ accounts: 1, employees: 1 })
   for (let i = 0; i < 20; i++) tell({ families: ['accounts'], requests: [`request ${i}`] })
-  await pass(900)
+  await pass(700)
   expect(reads).toEqual({ accounts: 2, employees: 1 })
   tell({ families: ['accounts'] })
   await pass(2000)

@@ -13,8 +13,8 @@ interface ChangeMessage extends RealtimeMessage {
 
 /** Many people may look at the same list; they don't all ask for it in the same moment. */
 const longestWait = 300
-/** However much is written, a page reads it once a second. */
-const pause = 1000
+/** However much is written, a page asks for the same only so often. */
+const pause = 800
 
 const inSight = (): Promise<void> =>
   new Promise((seen) => {
@@ -29,32 +29,31 @@ const inSight = (): Promise<void> =>
 
 const after = (delay: number) => new Promise((done) => setTimeout(done, delay))
 
-const changed = new Set<string>()
-let isReading = false
+/** The families that are being read anew, with whether they have changed again since. */
+const underWay = new Map<string, boolean>()
 
 /**
  * Answers are read anew where they are shown; those of hidden tabs only count as old, and are read when somebody opens
  * their tab. A page that nobody sees waits until it is looked at.
  */
-async function readAnew(): Promise<void> {
-  if (isReading) return
-  isReading = true
-  while (changed.size > 0) {
+async function readAnew(family: string): Promise<void> {
+  const isUnderWay = underWay.has(family)
+  underWay.set(family, isUnderWay)
+  if (isUnderWay) return
+  do {
     await inSight()
-    const families = [...changed]
-    changed.clear()
+    underWay.set(family, false)
     // A slow answer is waited for: what is written without end would break it off each time.
-    await Promise.all([refresh(families), after(pause)])
-  }
-  isReading = false
+    await Promise.all([refresh([family]), after(pause)])
+  } while (underWay.get(family))
+  underWay.delete(family)
 }
 
 async function hear(message: RealtimeMessage): Promise<void> {
   const { families, requests } = message as ChangeMessage
   await after(Math.random() * longestWait)
   if (areOwnWrites(requests)) return
-  for (const family of families) changed.add(family)
-  await readAnew()
+  for (const family of families) void readAnew(family)
 }
 
 /** Shows what colleagues do, while the shell is there. */

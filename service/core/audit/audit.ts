@@ -44,7 +44,7 @@ export function noteChange(db: Db, kind: AuditEntityType, workspaceId = standing
   changeStanding(db, { changed: [...changed, { workspaceId, kind }] })
 }
 
-const isLook = ({ action }: Act): boolean => action.endsWith('view')
+const isLook = ({ action }: Act): boolean => /(?:^|_)view$/.test(action)
 
 /** Names an act where it is done, whether a screen, the assistant or a job has asked for it. */
 export async function logAct(db: Db, act: Act, outcome?: Outcome): Promise<void> {

@@ -134,6 +134,28 @@ async function fillIn() {
 }
 const save = () => screen.getByRole('button', { name: '保存合同并生成提醒' })
 
+it("goes on from a colleague's change, and never saves it away", async () => {
+  let stored: object = detail
+  const change = `PUT /api/contracts/${contract.id}` as const
+  sent = serve({
+    ...answers,
+    [`GET /api/contracts/${contract.id}`]: () => json(stored),
+    [change]: () => json({ code: 'CONFLICT', message: '合同刚被其他人修改' }, 409),
+  })
+  const { user } = open(`/legal?tab=contracts&contract_id=${contract.id}`)
+  await user.click(await screen.findByRole('button', { name: '编辑' }))
+  await user.type(screen.getByLabelText('备注'), '已续签')
+  stored = { ...detail, party_b: '迅达仓储', updated_at: '2026-12-02T00:00:00.000Z' }
+  await user.click(screen.getByRole('button', { name: '保存' }))
+  await waitFor(() => expect(screen.getByLabelText('乙方')).toHaveProperty('value', '迅达仓储'))
+  expect(screen.getByLabelText('备注')).toHaveProperty('value', '已续签')
+  await user.click(screen.getByRole('button', { name: '保存' }))
+  await waitFor(() => expect(sent.filter(({ method }) => method === 'PUT')).toHaveLength(2))
+  const body = sent.findLast(({ method }) => method === 'PUT')?.body
+  expect(body).toMatchObject({ updated_at: '2026-12-02T00:00:00.000Z', party_b: '迅达仓储', remark: '已续签' })
+  expect(body).not.toHaveProperty('payment_plan')
+})
+
 it('finds a partner while one types, and takes over what is known of it', async () => {
   const partnerOf = (id: string, name: string) => ({
     id,

@@ -10,6 +10,7 @@ import { ContractStatusLabels } from '#domain/legal/contracts/catalogues.ts'
 import { EditedContract, editOf, ContractEditLabels as labels } from '#domain/legal/contracts/edit.ts'
 import type { ContractDetail } from '#domain/legal/contracts/records.ts'
 import { optionsOf } from '#domain/options.ts'
+import { isSame } from '#domain/seen.ts'
 import { AlertDayChips } from './alert-day-chips.tsx'
 import { contractTypes } from './contract-form-fields.tsx'
 import { useChangeContract } from './contracts.ts'
@@ -31,11 +32,12 @@ export function EditContractForm({ contract, leaving, onClose }: EditContractFor
   const form = useSavedForm({
     schema: EditedContract,
     start,
-    save: ({ payment_plan, ...edit }, { getFieldState }) =>
+    isShared: true,
+    save: ({ payment_plan, ...edit }, { getValues }) =>
       change.mutateAsync({
         params: { id },
         // The plan counts as a whole, so it goes along only where somebody has touched it.
-        body: { ...edit, updated_at, ...(getFieldState('payment_plan').isDirty && { payment_plan }) },
+        body: { ...edit, updated_at, ...(!isSame(getValues('payment_plan'), start.payment_plan) && { payment_plan }) },
       }),
     onSaved: onClose,
   })
