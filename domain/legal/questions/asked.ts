@@ -1,6 +1,6 @@
 import type { Day } from '../../dates.ts'
-import { plainly, tellingPairs, tellingWords } from './everyday-words.ts'
-import { isCommon, isSmall, namedIn } from './vocabulary.ts'
+import { everydayWords, pairsOf, plainly, tellingPairs, tellingWords } from './everyday-words.ts'
+import { isCommon, isSmall, namedIn, vocabulary } from './vocabulary.ts'
 
 /** What somebody wants to be told of a subject. */
 type Aspect = 'time' | 'amount' | 'rule'
@@ -12,12 +12,12 @@ const signs: readonly (readonly [Aspect, RegExp])[] = [
   ],
   [
     'amount',
-    /多少(?!个?(?:年|天|日|月|小时))|几倍|几成|几折|打.折|花钱|收费|百分之几|几个点|怎么[算赔]|计算|折算|标准|费用|比例|利率|税率|[上下]限|最[高低]/g,
+    /多少(?!个?(?:年|天|日|月|小时))|几倍|几成|几折|打.折|花钱|收费|百分之几|几个点|怎么[算赔]|计算|折算|程度|标准|费用|比例|利率|税率|[上下]限|最[高低]/g,
   ],
   // Whether something is so depends on the case.
   [
     'rule',
-    /哪[些种]|什么(?:情况|条件|内容)|写什么|[吗嘛]|[能可]否|可以|是否|有效|合法|不行|不能|(\p{Script=Han})不\1/gu,
+    /哪[些种]|归谁|谁来|什么(?:情况|条件|内容)|写什么|[吗嘛]|[能可]否|可以|是否|有效|合法|不行|不能|(\p{Script=Han})不\1/gu,
   ],
   ['rule', /怎么(?![算赔])|怎样|如何|手续|流程|程序|要求|办理/g],
 ]
@@ -67,6 +67,7 @@ export interface Said {
   aspects: ReadonlySet<Aspect>
 }
 
+/** A sum in wages, and a yes or no to a figure: both ask for the figure itself. */
 const inOtherWords = (text: string): string =>
   text
     .replace(/几个?月的?(?:工资|薪水)/g, '多少')
@@ -84,10 +85,10 @@ export function whatIsSaid(text: string): Said {
   const { names, rest } = namedIn(plain)
   const left = signs.reduce((before, [, sign]) => before.replaceAll(sign, ' '), rest).replace(quantity, ' ')
   // 合同丢了: where all else is common, a single character may say what it is about.
-  const shortest = [...names].every(isSmall) ? 1 : 2
+  const isTelling = (word: string) => word.length > 1 || ([...names].every(isSmall) && !/[前后内外中]/.test(word))
   return {
     names,
-    others: tellingWords(left).filter((pairs) => pairs.join('').length >= shortest),
+    others: tellingWords(left).filter(isTelling).map(pairsOf),
     aspects: new Set(plain.split(/[，。；？,;?]/).flatMap(clauseAsks)),
   }
 }
@@ -109,6 +110,9 @@ export function speaksOf(text: string, question: string): boolean {
   const asked = whatIsSaid(question)
   return [...asked.names].every((name) => names.has(name)) && asked.others.flat().every((pair) => pairs.has(pair))
 }
+
+/** An index is good for as long as texts are read in the same way. */
+export const wayOfReading = JSON.stringify([everydayWords, vocabulary])
 
 /** What an entry is found by: it has these where a question has `tellingIn`. */
 export function wordsIn(text: string): Set<string> {

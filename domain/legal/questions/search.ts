@@ -81,7 +81,7 @@ const isOneOf = (kind: readonly string[], names: ReadonlySet<string>) => kind.so
 const isAboutAnother = (asked: Said, { subject, answer }: Known): boolean =>
   kinds.some((kind) => {
     const named = kind.filter((name) => asked.names.has(name))
-    return named.some((name) => !subject.names.has(name) && !answer.names.has(name))
+    return named.length > 0 && !isOneOf(named, subject.names) && !isOneOf(named, answer.names)
   })
 
 /** It names a kind of which nobody has spoken. */

@@ -36,3 +36,12 @@ it('finds by its meaning what no word leads to', async () => {
   ])
   expect(await ask('如何注册商标')).toEqual([])
 })
+
+it('makes anew what an earlier release has read otherwise', async () => {
+  const readOtherwise = () =>
+    house.superuser.query(`select count(*)::int as times from knowledge_index where read_by = 'earlier'`)
+  await house.superuser.query(`update knowledge_index set read_by = 'earlier', words = ''`)
+  house.later(10 * 60_000)
+  await runJobsDue(house.service, [indexKnowledge])
+  expect((await readOtherwise()).rows).toEqual([{ times: 0 }])
+})

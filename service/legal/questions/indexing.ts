@@ -1,5 +1,6 @@
+import { createHash } from 'node:crypto'
 import { and, asc, eq, exists, inArray, isNotNull, isNull, not, or, type SQL, sql } from 'drizzle-orm'
-import { wordsIn } from '#domain/legal/questions/asked.ts'
+import { wayOfReading, wordsIn } from '#domain/legal/questions/asked.ts'
 import { embedTexts, vectorModel } from '../../ai/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { apart, type Transact } from '../../core/http/serve.ts'
@@ -12,6 +13,9 @@ import { type KnowledgeRow, knowledgeIndex, knowledgeItems } from './tables.ts'
 
 const atOnce = 20
 
+/** A release may read texts otherwise than the one before: then the job makes all rows anew. */
+const readBy = createHash('sha256').update(wayOfReading).digest('base64url')
+
 /** Whether an entry can be found as it stands now: by its words, and by its meaning where a model makes vectors. */
 export async function isFindable(db: Db, settings: Settings): Promise<SQL<boolean>> {
   const model = await vectorModel(db, settings)
@@ -21,6 +25,7 @@ export async function isFindable(db: Db, settings: Settings): Promise<SQL<boolea
     .where(
       and(
         sql`knowledge_index.item_id = knowledge_items.id and knowledge_index.version = knowledge_items.version`,
+        eq(knowledgeIndex.readBy, readBy),
         model ? eq(knowledgeIndex.embeddingModel, model) : undefined,
       ),
     )
@@ -46,7 +51,7 @@ const indexWords = (service: Service, transact: Transact): Promise<KnowledgeRow[
       const { question, tags, answer } = row
       const told = [...wordsIn([question, ...tags, answer].join(' '))]
       const words = sql`array_to_tsvector(${sql.param(told)}::text[])`
-      const made = { version: row.version, place: row.place, words }
+      const made = { version: row.version, place: row.place, words, readBy }
       await db
         .insert(knowledgeIndex)
         .values({ itemId: row.id, ...made })

@@ -81,6 +81,8 @@ export const knowledgeIndex = pgTable(
     /** The code of the place for which it holds. */
     place: text(),
     words: wordVector().notNull(),
+    /** The way in which its words were read. */
+    readBy: text(),
     embedding: real().array(),
     embeddingModel: text(),
   },

@@ -2,7 +2,8 @@ import { useId } from 'react'
 import { type Control, useWatch } from 'react-hook-form'
 import { CachePolicies } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
-import { TextField } from '#client/ui/form-fields.tsx'
+import { BoundField } from '#client/ui/form-fields.tsx'
+import { Input } from '#client/ui/input.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { regionsApi } from '#domain/regions/api.ts'
 import type { TypedEntry } from './typed-entry.ts'
@@ -23,7 +24,17 @@ export function PlaceField<Sent>({ control }: { control: Control<TypedEntry, unk
   const places = isLookedUp ? (data?.items ?? []).filter(({ level }) => level !== 'sub_district') : []
   return (
     <>
-      <TextField control={control} name="jurisdiction" label="适用地区 *" placeholder="中国大陆" list={proposals} />
+      <BoundField control={control} name="jurisdiction" label="适用地区 *">
+        {(field) => (
+          <Input
+            {...field}
+            placeholder="中国大陆"
+            autoComplete="off"
+            list={proposals}
+            className="[&::-webkit-calendar-picker-indicator]:hidden!"
+          />
+        )}
+      </BoundField>
       <datalist id={proposals}>
         {[...countries, ...places.map(({ path, name }) => path ?? name)].map((place) => (
           <option key={place} value={place} />

@@ -1,0 +1,1 @@
+ALTER TABLE "knowledge_index" ADD COLUMN "read_by" text;
