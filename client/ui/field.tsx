@@ -16,6 +16,9 @@ export interface FieldTexts {
   className?: string
 }
 
+/** In the language of the name: companies abroad have English names in Chinese forms too. */
+const optionalIn = (label: string) => (/\p{Script=Han}/u.test(label) ? '可选' : 'optional')
+
 type FieldNameProps = Pick<FieldTexts, 'label' | 'isRequired' | 'isOptional' | 'help'> & { htmlFor?: string }
 
 /** The one way in which a field is named and marked as required. */
@@ -29,7 +32,7 @@ export function FieldName({ label, isRequired = false, isOptional = false, help,
           <span className="sr-only">{heard('必填', 'required')}</span>
         </span>
       )}
-      {isOptional && <span className="font-normal text-muted-foreground text-xs"> (可选)</span>}
+      {isOptional && <span className="font-normal text-muted-foreground text-xs"> ({optionalIn(label)})</span>}
     </Label>
   )
   if (!help) return name

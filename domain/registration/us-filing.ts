@@ -9,6 +9,9 @@ export const UsSupportedProfile = {
   obligations: ['form_5472_pro_forma_1120', 'wyoming_annual_report'],
 } as const
 
+/** Whether a company whose registered type is this could be one; types are told later, so an unknown one could. */
+export const mayBeUsLlc = (companyType: string | null | undefined): boolean => !companyType || companyType === 'us_llc'
+
 type UsProfileFacts = { [Fact in Exclude<keyof typeof UsSupportedProfile, 'obligations'>]: string }
 
 export interface UsProfile extends UsProfileFacts {

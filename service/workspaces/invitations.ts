@@ -103,8 +103,12 @@ export async function invite(db: Db, sender: Sender, address: string, roleId: st
     db,
     {
       to: email,
-      subject: 'Zelmora：您收到一份工作区邀请',
-      text: `${sentence}\n\n请在 ${validDays} 天内打开以下链接接受邀请：\n${link}\n\n如果您不认识邀请人，请忽略此邮件。`,
+      subject: 'Zelmora：您收到一份工作区邀请 / Invitation to a workspace',
+      // Accountants of companies in the United States may read English only.
+      text: [
+        `${sentence}\n\n请在 ${validDays} 天内打开以下链接接受邀请：\n${link}\n\n如果您不认识邀请人，请忽略此邮件。`,
+        `${user.email} invites you to a company workspace on Zelmora. Open the link above within ${validDays} days to accept. If you do not know the sender, ignore this email.`,
+      ].join('\n\n'),
     },
     now,
   )

@@ -149,7 +149,7 @@ describe('an invitation', () => {
     const role_id = (await roleNamed(owner, 'employee')).id
     expect((await house.request('POST /api/invitations/send', owner, { email, role_id })).status).toBe(200)
     const { rows } = await house.superuser.query('select subject, text from outbox where recipient = $1', [email])
-    expect(rows[0].subject).toBe('Zelmora：您收到一份工作区邀请')
+    expect(rows[0].subject).toBe('Zelmora：您收到一份工作区邀请 / Invitation to a workspace')
     expect(rows[0].text.split('\n')[0]).toContain(sentence)
     expect(rows[0].text).not.toMatch(/prizes/)
   })

@@ -20,6 +20,7 @@ const sentences: Readonly<Record<string, string>> = {
   SITE_JURISDICTION_MISMATCH: 'This company is not in the United States. Choose a US company workspace.',
   ADDRESS_NOT_ALLOWED: 'This company does not allow access from your network. Ask its administrator.',
   US_TAX_PROFILE_REQUIRED: 'Save your answers first: choose "Assess obligations".',
+  US_COMPANY_TYPE_NOT_SUPPORTED: 'This is only for an LLC in Wyoming with one foreign owner.',
   AI_LIMIT_REACHED: 'You have asked the AI as often as is allowed for now. Please try again later.',
   AI_UNAVAILABLE: 'The AI service is not available at the moment. Please try again later.',
 }

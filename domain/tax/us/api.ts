@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { endpoint, longBody, reply } from '../../endpoint.ts'
+import { Year } from '../../inputs.ts'
 import { type UsIntake, UsIntakeSchema } from './intake.ts'
 
 export type UsTaxProfile = UsIntake
@@ -10,8 +11,14 @@ export interface UsTaxAnswer {
 }
 
 export const usTaxApi = {
-  /** The latest year's; of its transactions only those of the current year, since an earlier year's are reported. */
-  profile: endpoint('GET /api/us-tax/profile', 'tax:view', { reply: reply<{ profile: UsTaxProfile | null }>() }),
+  /**
+   * What is known for a tax year: where nothing was told for it yet, what holds of the company in another one, without
+   * that year's transactions. Without a year, what was saved last.
+   */
+  profile: endpoint('GET /api/us-tax/profile', 'tax:view', {
+    query: z.object({ tax_year: Year('请选择税务年度').optional() }),
+    reply: reply<{ profile: UsTaxProfile | null }>(),
+  }),
   save: endpoint('PUT /api/us-tax/profile', 'tax:manage', {
     act: ['update', 'us_tax_profile'],
     largestBody: longBody,

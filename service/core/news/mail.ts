@@ -17,7 +17,7 @@ export type MailSubject =
   | 'Zelmora 重置密码 / Reset your password'
   | 'Zelmora 设置您自己的密码 / Choose your own password'
   | 'Zelmora 密码已由客服重置 / Your password was reset by support'
-  | 'Zelmora：您收到一份工作区邀请'
+  | 'Zelmora：您收到一份工作区邀请 / Invitation to a workspace'
   | 'Zelmora：您的反馈有了回复'
   | 'Zelmora：有新的记账凭证'
   | 'Zelmora：您的凭证有审核结果'

@@ -1,7 +1,6 @@
-import { desc, sql } from 'drizzle-orm'
+import { desc, eq, sql } from 'drizzle-orm'
 import type { UsTaxProfile } from '#domain/tax/us/api.ts'
 import { type UsIntake, UsIntakeSchema } from '#domain/tax/us/intake.ts'
-import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
 import { fieldsOf } from '../../core/fields.ts'
 import { usTaxProfiles } from './tables.ts'
@@ -10,11 +9,23 @@ const typedFields = fieldsOf(UsIntakeSchema)
 
 const toProfile = (row: typeof usTaxProfiles.$inferSelect): UsTaxProfile => typedFields.toPayload(row)
 
-export async function latestProfile(db: Db, now: Date): Promise<UsTaxProfile | null> {
-  const [row] = await db.select().from(usTaxProfiles).orderBy(desc(usTaxProfiles.taxYear)).limit(1)
+export async function lastSavedProfile(db: Db): Promise<UsTaxProfile | null> {
+  const [row] = await db
+    .select()
+    .from(usTaxProfiles)
+    .orderBy(desc(usTaxProfiles.updatedAt), desc(usTaxProfiles.taxYear))
+    .limit(1)
+  return row ? toProfile(row) : null
+}
+
+export async function profileForYear(db: Db, year: number): Promise<UsTaxProfile | null> {
+  const [row] = await db
+    .select()
+    .from(usTaxProfiles)
+    .orderBy(desc(eq(usTaxProfiles.taxYear, year)), desc(usTaxProfiles.taxYear))
+    .limit(1)
   if (!row) return null
-  const isCurrent = (await companyDay(db, now)).startsWith(`${row.taxYear}-`)
-  return toProfile(isCurrent ? row : { ...row, relatedPartyTransactions: [] })
+  return toProfile(row.taxYear === year ? row : { ...row, relatedPartyTransactions: [] })
 }
 
 interface Saving {

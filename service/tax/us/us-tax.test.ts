@@ -29,15 +29,17 @@ const intake = {
 }
 const save = (caller: Caller, changes: object = {}) =>
   house.request('PUT /api/us-tax/profile', caller, { ...intake, ...changes })
-const profileOf = async (caller: Caller) => (await house.request('GET /api/us-tax/profile', caller)).body.profile
+const profileOf = async (caller: Caller, year = '') =>
+  (await house.request(`GET /api/us-tax/profile${year && `?tax_year=${year}`}`, caller)).body.profile
 
 it("keeps a year's profile, and the day of formation until another one is told", async () => {
   const owner = await house.owner('US')
   expect(await profileOf(owner)).toBeNull()
   const saved = { ...intake, legal_name: 'Cloudrise LLC', owner_country: 'CN' }
   expect((await save(owner, { tax_year: 2025, formation_date: '2025-03-09' })).status).toBe(200)
-  // Last year's transactions are reported by now, and must not be sent as this year's.
-  expect(await profileOf(owner)).toMatchObject({ tax_year: 2025, related_party_transactions: [] })
+  // The return that needs them is due in the next year, but there they must not be sent as that year's.
+  expect(await profileOf(owner, '2025')).toMatchObject({ related_party_transactions: [row] })
+  expect(await profileOf(owner, '2026')).toMatchObject({ legal_name: 'Cloudrise LLC', related_party_transactions: [] })
   await save(owner)
   expect(await profileOf(owner)).toEqual({ ...saved, formation_date: '2025-03-09' })
   await save(owner, { formation_date: '2025-03-10' })
@@ -84,6 +86,15 @@ it('lets a model ask, where there is one, from the stored profile', async () => 
   const { body } = await houseWithModel.request('POST /api/us-tax/assistant', owner, { locale: 'zh-CN' })
   expect(body).toEqual({ answer: '公司何时成立？', generated_by: 'model' })
   expect(JSON.stringify(asked)).toMatch(/simplified Chinese.*CN Parent Co/)
+})
+
+it('keeps and answers nothing for a corporation', async () => {
+  const owner = await house.owner('US')
+  const type = { company_type: 'us_c_corporation' }
+  expect((await house.request(`PATCH /api/workspaces/${owner.workspaceId}`, owner, type)).status).toBe(200)
+  const refused = { status: 409, body: { code: 'US_COMPANY_TYPE_NOT_SUPPORTED' } }
+  expect(await save(owner)).toMatchObject(refused)
+  expect(await house.request('POST /api/us-tax/assistant', owner, { locale: 'en-US' })).toMatchObject(refused)
 })
 
 it('is for companies in the United States', async () => {

@@ -57,9 +57,12 @@ function open(permissions: string[], answers: Parameters<typeof serve>[0] = {}, 
   return { ...openScreen(page, permissions, { company }), sent }
 }
 
-it.each(['CN', 'US'])('asks for nothing where business abroad is off: %s', (jurisdiction) => {
+it.each([
+  ['CN', '当前内地工作区尚未启用跨境业务'],
+  ['US', '本页不适用于当前公司'],
+])('asks for nothing in %s, where business abroad is off or no matter of this page', (jurisdiction, notice) => {
   const { sent } = open(viewer, {}, jurisdiction)
-  expect(screen.getByText('当前内地工作区尚未启用跨境业务')).toBeTruthy()
+  expect(screen.getByText(notice)).toBeTruthy()
   expect(sent).toEqual([])
 })
 

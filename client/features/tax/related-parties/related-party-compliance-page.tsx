@@ -3,21 +3,33 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { hasBusinessAbroad } from '#domain/tax/related-parties/labels.ts'
 import { Compliance } from './compliance.tsx'
 
 export default function RelatedPartyCompliancePage() {
   const { currentWorkspace: company, currentMember: member } = useWorkspace()
   if (!company) return null
-  const isEnabled = hasBusinessAbroad(company.jurisdiction_profile.jurisdiction ?? 'CN', company.capability_profile)
+  const jurisdiction = jurisdictionOf(company)
+  const isEnabled = hasBusinessAbroad(jurisdiction, company.capability_profile)
   // An invitation's token must not outlast the right to see it.
   const viewer = [company.id, member?.user_id, ...[...(member?.permissions ?? [])].sort()].join()
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      {isEnabled ? <Compliance key={viewer} company={company} /> : <NotEnabled />}
+      {isEnabled && <Compliance key={viewer} company={company} />}
+      {!isEnabled && (jurisdiction === 'CN' ? <NotEnabled /> : <NotForThem />)}
     </PageContainer>
   )
 }
+
+const NotForThem = () => (
+  <Card>
+    <CardHeader>
+      <CardTitle>本页不适用于当前公司</CardTitle>
+      <CardDescription>业务资料与往来供中国内地、香港和澳门的公司使用，美国公司无需在此登记。</CardDescription>
+    </CardHeader>
+  </Card>
+)
 
 const NotEnabled = () => (
   <>

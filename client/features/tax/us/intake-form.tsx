@@ -3,7 +3,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Choice } from '#client/ui/choice.tsx'
-import { Field } from '#client/ui/field.tsx'
+import { Field, FieldError } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -21,7 +21,10 @@ const einStatuses: readonly [EinStatus, IntakeText][] = [
   ['unknown', 'unknown'],
 ]
 
-export function IntakeForm({ values, fault, failure, saveState, change, submit, reset }: Intake) {
+type Question = 'is_foreign_wyoming_llc' | 'has_related_party_transactions' | 'has_us_source_income'
+
+export function IntakeForm({ values, taxYear, taxYears, fault, failure, saveState, ...intake }: Intake) {
+  const { change, chooseYear, submit, reset } = intake
   const texts = useTexts()
   const errorOf = (field?: keyof IntakeValues) => (fault?.field === field ? fault?.text(texts.locale) : undefined)
   const isSaving = saveState === 'saving'
@@ -29,19 +32,39 @@ export function IntakeForm({ values, fault, failure, saveState, change, submit, 
     event.preventDefault()
     submit()
   }
-  const box = (name: 'has_related_party_transactions' | 'has_us_source_income', label: string) => (
-    <div className="flex items-center gap-2">
-      <Checkbox id={name} checked={values[name]} onCheckedChange={(checked) => change({ [name]: checked === true })} />
-      <Label htmlFor={name} className="font-normal">
-        {label}
-      </Label>
+  const inYear = (thisYear: IntakeText, thatYear: IntakeText) =>
+    taxYear === taxYears[0] ? texts[thisYear] : texts[thatYear].replace('{year}', String(taxYear))
+  const box = (name: Question, label: string) => (
+    <div className="grid gap-1.5">
+      <div className="flex items-start gap-2">
+        <Checkbox
+          id={name}
+          className="mt-0.5"
+          aria-invalid={errorOf(name) ? true : undefined}
+          checked={values[name]}
+          onCheckedChange={(checked) => change({ [name]: checked === true })}
+        />
+        <Label htmlFor={name} className="font-normal">
+          {label}
+        </Label>
+      </div>
+      {errorOf(name) && <FieldError role="alert">{errorOf(name)}</FieldError>}
     </div>
   )
 
   return (
     <Card id="intake" className="scroll-mt-4">
       <form onSubmit={send} className="grid gap-4 p-card">
-        <div className="grid gap-4 sm:grid-cols-[1fr_10rem_10rem]">
+        {box('is_foreign_wyoming_llc', texts.confirmation)}
+        <div className="grid gap-4 sm:grid-cols-[7rem_1fr_10rem_10rem]">
+          <Field label={texts.taxYear}>
+            <Choice
+              value={String(taxYear)}
+              options={taxYears.map((year) => ({ value: String(year), label: String(year) }))}
+              disabled={isSaving}
+              onChange={(year) => chooseYear(Number(year))}
+            />
+          </Field>
           <Field label={texts.legalName} error={errorOf('legal_name')}>
             <Input
               required
@@ -68,8 +91,8 @@ export function IntakeForm({ values, fault, failure, saveState, change, submit, 
             />
           </Field>
         </div>
-        {box('has_related_party_transactions', texts.related)}
-        {box('has_us_source_income', texts.source)}
+        {box('has_related_party_transactions', inYear('related', 'relatedIn'))}
+        {box('has_us_source_income', inYear('source', 'sourceIn'))}
         {values.has_related_party_transactions && (
           <Field
             label={texts.transactionRows}

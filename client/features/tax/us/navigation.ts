@@ -27,7 +27,7 @@ export const UsTaxNavCatalogue: readonly NavGroup[] = [
 
 export const UsTaxFooterLinks: readonly NavItem[] = [
   item('help', 'Help center', 'question', docsPageUrl('faq')),
-  item('main-product', 'Main product', 'arrows-left-right', siteOrigin('app')),
+  item('main-product', 'Main product (in Chinese)', 'arrows-left-right', siteOrigin('app')),
 ]
 
 /** This site has no user menu: companies are changed, and sessions ended, where companies are chosen. */

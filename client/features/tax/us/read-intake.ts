@@ -6,6 +6,8 @@ import { type IntakeLocale, type IntakeText, UsIntakeTexts } from './texts.ts'
 
 /** The form as it stands; the rows are text that people write. */
 export interface IntakeValues {
+  /** The result rests on it, so it is confirmed anew for each one. */
+  is_foreign_wyoming_llc: boolean
   legal_name: string
   owner_country: string
   ein_status: EinStatus
@@ -15,12 +17,19 @@ export interface IntakeValues {
 }
 
 export const emptyIntake: IntakeValues = {
+  is_foreign_wyoming_llc: false,
   legal_name: '',
   owner_country: 'CN',
   ein_status: 'unknown',
   has_related_party_transactions: false,
   has_us_source_income: false,
   rows: '',
+}
+
+/** What was typed about the company, which holds for each of its years. */
+export function companyFactsIn(typed: Partial<IntakeValues>): Partial<IntakeValues> {
+  const { has_related_party_transactions, has_us_source_income, rows, ...ofTheCompany } = typed
+  return ofTheCompany
 }
 
 /** A line for each, so that people find the one that they want to change. */
@@ -32,6 +41,7 @@ export function intakeValues(stored: UsTaxProfile | null | undefined, typed: Par
   if (!stored) return { ...emptyIntake, ...typed }
   const { legal_name, owner_country, ein_status, has_related_party_transactions, has_us_source_income } = stored
   return {
+    is_foreign_wyoming_llc: false,
     legal_name,
     owner_country,
     ein_status,
@@ -76,7 +86,8 @@ function rowsIn(text: string): unknown {
 
 /** The form as the service takes it, or the first thing that is wrong. Rows count only while there are said to be any. */
 export function readIntake(values: IntakeValues, taxYear: number): { intake: UsIntake } | { fault: Fault } {
-  const { rows, ...facts } = values
+  const { rows, is_foreign_wyoming_llc: isConfirmed, ...facts } = values
+  if (!isConfirmed) return { fault: fault('notConfirmed', 'is_foreign_wyoming_llc') }
   const transactions = facts.has_related_party_transactions ? rowsIn(rows) : []
   if (transactions === undefined) return { fault: fault('notJson', 'rows') }
   const { entity_type, state, federal_tax_classification } = UsSupportedProfile

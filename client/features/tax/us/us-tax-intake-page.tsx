@@ -6,6 +6,7 @@ import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { SidebarInset, SidebarProvider, SidebarTrigger } from '#client/ui/sidebar.tsx'
+import { mayBeUsLlc } from '#domain/registration/us-filing.ts'
 import type { UsTaxAnswer } from '#domain/tax/us/api.ts'
 import { Obligations, ReviewItems } from './assessment.tsx'
 import { IntakeForm } from './intake-form.tsx'
@@ -65,15 +66,24 @@ function IntakeColumn() {
   const intake = useIntake()
   const [answer, setAnswer] = useState<UsTaxAnswer | null>(null)
   const { assessment, saveState } = intake
+  const company = useWorkspace().currentWorkspace
+  const isOtherType = company?.jurisdiction_profile.jurisdiction === 'US' && !mayBeUsLlc(company.company_type)
   return (
     <div className="mx-auto grid w-full max-w-3xl gap-4 px-4 py-6">
       <div>
         <h1 className="text-balance font-semibold text-xl tracking-tight">{texts.title}</h1>
         <p className="text-muted-foreground">{texts.subtitle}</p>
       </div>
+      <p className="font-medium">{texts.forWhom}</p>
       <WhereToSave />
-      <IntakeForm {...intake} />
-      {assessment && (
+      {isOtherType ? (
+        <Alert>
+          <AlertDescription>{texts.otherType}</AlertDescription>
+        </Alert>
+      ) : (
+        <IntakeForm {...intake} />
+      )}
+      {assessment && !isOtherType && (
         <>
           <Obligations {...assessment} />
           <ReviewItems

@@ -1,32 +1,43 @@
 import { useEffect, useState } from 'react'
+import { forgetPrevious } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
-import { yearOf } from '#domain/dates.ts'
 import { type UsReadinessResult, usFilingReadiness } from '#domain/registration/us-filing.ts'
 import { usTaxApi } from '#domain/tax/us/api.ts'
-import { emptyIntake, type Fault, type IntakeValues, intakeValues, readIntake } from './read-intake.ts'
+import { proposedTaxYear, taxYearsOn } from '#domain/tax/us/tax-year.ts'
+import { companyFactsIn, emptyIntake, type Fault, type IntakeValues, intakeValues, readIntake } from './read-intake.ts'
+
+/** What was typed, by tax year: who looks into another year finds it again. */
+type TypedYears = { readonly [Year in number]?: Partial<IntakeValues> }
 
 /** Of somebody without a company: the way to an account and a company leads away from the form and back to it. */
-let visitorAnswers: Partial<IntakeValues> = {}
+let visitorAnswers: TypedYears = {}
+const nothing = {}
 
 /** The answers on the form, what follows from them, and whether they are stored. */
 export function useIntake() {
-  const taxYear = yearOf(useToday())
-  const stored = useRead('us-tax-profile', usTaxApi.profile)
+  const today = useToday()
+  const [chosenYear, setChosenYear] = useState<number>()
+  const taxYear = chosenYear ?? proposedTaxYear(today)
+  const stored = useRead('us-tax-profile', usTaxApi.profile, { query: { tax_year: taxYear } }, forgetPrevious)
   const { currentWorkspace, isLoading, loadError } = useWorkspace()
   const isVisitor = !currentWorkspace && !isLoading && !loadError
-  const [typed, setTyped] = useState(visitorAnswers)
+  const [typedYears, setTypedYears] = useState(visitorAnswers)
+  const typed = typedYears[taxYear] ?? nothing
   const [assessment, setAssessment] = useState<UsReadinessResult | null>(null)
   const [fault, setFault] = useState<Fault | null>(null)
   const [failure, setFailure] = useState<unknown>(null)
-  /** What was typed when it was last saved: a change since then isn't. */
-  const [saved, setSaved] = useState<Partial<IntakeValues>>()
+  /** What was typed when it was last saved, by year: a change since then isn't. */
+  const [savedYears, setSavedYears] = useState<TypedYears>({})
   const values = intakeValues(stored.data?.profile, typed)
-  useUnsavedChanges(!isVisitor && saved !== typed && Object.keys(typed).length > 0)
+  const isUnsaved = ([year, answers = nothing]: [string, object | undefined]) =>
+    savedYears[Number(year)] !== answers && Object.keys(answers).length > 0
+  const noteSaved = (answers?: Partial<IntakeValues>) => setSavedYears({ ...savedYears, [taxYear]: answers })
+  useUnsavedChanges(!isVisitor && Object.entries(typedYears).some(isUnsaved))
 
   const assess = (present: IntakeValues) => {
     const read = readIntake(present, taxYear)
@@ -47,7 +58,7 @@ export function useIntake() {
     {
       action: '保存美国税务档案',
       refreshes: ['us-tax-profile'],
-      onDone: setSaved,
+      onDone: noteSaved,
       tellFailure: (error) => {
         setFailure(error)
         return true
@@ -58,29 +69,41 @@ export function useIntake() {
   useEffect(() => {
     if (currentWorkspace) visitorAnswers = {}
   }, [currentWorkspace])
-  const keep = (answers: Partial<IntakeValues>) => {
-    setTyped(answers)
-    if (isVisitor) visitorAnswers = answers
+  const keep = (answers: Partial<IntakeValues>, year = taxYear) => {
+    const all = { ...typedYears, [year]: answers }
+    setTypedYears(all)
+    // Stays with its answers when another year begins to be proposed.
+    setChosenYear(year)
+    if (isVisitor) visitorAnswers = all
+  }
+  const forgetResult = () => {
+    setAssessment(null)
+    setFault(null)
+    setFailure(null)
   }
 
   return {
     values,
-    assessment,
+    taxYear,
+    taxYears: taxYearsOn(today),
+    assessment: values.is_foreign_wyoming_llc ? assessment : null,
     fault,
     failure,
-    saveState: saving.isPending ? 'saving' : saved === typed ? 'saved' : 'idle',
+    saveState: saving.isPending ? 'saving' : savedYears[taxYear] === typed ? 'saved' : 'idle',
     change: (changes: Partial<IntakeValues>) => keep({ ...typed, ...changes }),
+    chooseYear: (year: number) => {
+      keep(typedYears[year] ?? (savedYears[taxYear] === typed ? nothing : companyFactsIn(typed)), year)
+      forgetResult()
+    },
     submit: () => {
       setFailure(null)
-      setSaved(undefined)
+      noteSaved()
       // Visitors read above the form how their answers can be saved.
       if (assess(values) && !isVisitor) saving.mutate()
     },
     reset: () => {
       keep({ ...emptyIntake })
-      setAssessment(null)
-      setFault(null)
-      setFailure(null)
+      forgetResult()
     },
   } as const
 }
