@@ -12,3 +12,4 @@ export const NewExchangeRate = z.object({
   source: z.enum(valuesOf(ExchangeRateSources), '请选择汇率来源'),
   source_reference: z.string().trim().max(200, '来源凭据最多200个字符').optional(),
 })
+export type NewExchangeRate = z.output<typeof NewExchangeRate>

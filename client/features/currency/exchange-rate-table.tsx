@@ -1,4 +1,5 @@
 import { TrashIcon } from '@phosphor-icons/react/Trash'
+import { useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { useToday } from '#client/core/today.ts'
@@ -7,12 +8,14 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useSavedForm } from '#client/shell/use-saved-form.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { Form } from '#client/ui/form.tsx'
 import { ChoiceField, DayField, TextField } from '#client/ui/form-fields.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { type ExchangeRate, exchangeRatesApi, quoteCurrenciesFor } from '#domain/currency/api.ts'
 import { NewExchangeRate } from '#domain/currency/inputs.ts'
+import { isUnlikelyAfter, nearestRate, otherWayRound } from '#domain/currency/quotes.ts'
 import { ExchangeRateSources, exchangeRateSourceLabel } from '#domain/currency/sources.ts'
 
 const refreshes = ['exchange-rates']
@@ -49,7 +52,7 @@ export function ExchangeRateTable() {
         title="外币汇率"
         note={`以本位币 ${currency} 为基准管理交易日汇率；已用于凭证的汇率将保留为不可变证据。`}
       />
-      {canManage && <RateForm currency={currency} />}
+      {canManage && <RateForm currency={currency} known={list.data?.rates ?? []} />}
       <DataTable
         label="外币汇率"
         list={{ ...list, data: list.data?.rates }}
@@ -64,19 +67,25 @@ export function ExchangeRateTable() {
   )
 }
 
-const asPrice = new Intl.NumberFormat('en', { maximumSignificantDigits: 6, useGrouping: false })
+interface RateFormProps {
+  currency: string
+  known: readonly ExchangeRate[]
+}
 
-/** The rate as people know it, so that nobody enters it upside down. */
-function otherWayRound(typed: string, quote: string, currency: string): string | undefined {
-  const { data: rate } = NewExchangeRate.shape.rate.safeParse(typed)
-  return rate && `即 1 ${quote} = ${asPrice.format(1 / Number(rate))} ${currency}`
+interface Doubtful {
+  rate: NewExchangeRate
+  last: ExchangeRate
 }
 
 /** Stays open for the next rate of the same day and source. */
-function RateForm({ currency }: { currency: string }) {
+function RateForm({ currency, known }: RateFormProps) {
   const today = useToday()
   const currencies = quoteCurrenciesFor(currency).map((value) => ({ value, label: value }))
   const saving = useWrite(exchangeRatesApi.save, { action: '保存汇率', done: '汇率已保存', refreshes })
+  const [doubtful, setDoubtful] = useState<Doubtful | null>(null)
+  const send = ({ source_reference, ...rate }: NewExchangeRate) =>
+    saving.mutateAsync({ body: { ...rate, ...(source_reference && { source_reference }) } })
+  const beginNext = () => form.reset({ ...form.getValues(), rate: '', source_reference: '' })
   const form = useSavedForm({
     schema: NewExchangeRate,
     start: {
@@ -86,12 +95,20 @@ function RateForm({ currency }: { currency: string }) {
       source: 'bank_statement',
       source_reference: '',
     },
-    save: ({ source_reference, ...rate }) =>
-      saving.mutateAsync({ body: { ...rate, ...(source_reference && { source_reference }) } }),
-    onSaved: (form) => form.reset({ ...form.getValues(), rate: '', source_reference: '' }),
+    save: async (rate) => {
+      const last = nearestRate(known, rate.quote_currency, rate.rate_date)
+      if (last && isUnlikelyAfter(rate.rate, last.rate)) {
+        setDoubtful({ rate, last })
+        throw new Error('not saved before it is confirmed')
+      }
+      await send(rate)
+    },
+    onSaved: beginNext,
   })
   const { control, isSaving } = form
   const [quote, rate] = form.watch(['quote_currency', 'rate'])
+  const typed = NewExchangeRate.shape.rate.safeParse(rate).data
+  const quoted = (rate: string) => otherWayRound({ base_currency: currency, quote_currency: quote, rate })
   return (
     <Form {...form}>
       <form noValidate onSubmit={form.submit} className="@container border-b p-3">
@@ -107,7 +124,7 @@ function RateForm({ currency }: { currency: string }) {
             label="汇率"
             inputMode="decimal"
             placeholder={`1 ${currency} = ? ${quote}`}
-            hint={otherWayRound(rate, quote, currency)}
+            hint={typed && `即 ${quoted(typed)}`}
           />
           <ChoiceField control={control} name="source" label="来源" options={ExchangeRateSources} />
           <TextField
@@ -124,6 +141,19 @@ function RateForm({ currency }: { currency: string }) {
           </Button>
         </fieldset>
       </form>
+      {doubtful && (
+        <ConfirmDialog
+          title="请核对汇率"
+          cancel="返回修改"
+          action="确认无误并保存"
+          variant="default"
+          onConfirm={() => send(doubtful.rate).then(beginNext)}
+          onClose={() => setDoubtful(null)}
+        >
+          您填写的汇率为 {quoted(doubtful.rate.rate)}，与 {doubtful.last.rate_date} 的 {otherWayRound(doubtful.last)}{' '}
+          相差超过 10%。请确认填写的是 1 {currency} 可兑换多少 {quote}。
+        </ConfirmDialog>
+      )}
     </Form>
   )
 }

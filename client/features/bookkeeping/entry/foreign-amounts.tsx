@@ -2,6 +2,7 @@ import { queryClient } from '#client/core/cache/client.ts'
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { NativeSelect } from '#client/ui/native-select.tsx'
 import type { ExchangeRate } from '#domain/currency/api.ts'
+import { otherWayRound } from '#domain/currency/quotes.ts'
 import { exchangeRateSourceLabel } from '#domain/currency/sources.ts'
 import { parseAmount } from '#domain/money.ts'
 import type { LineChange, ManualEntryLine } from './manual-entry.ts'
@@ -24,7 +25,12 @@ export function ForeignAmounts({ line, title, rates, functionalCurrency, onChang
     ({ quote_currency, base_currency }) => quote_currency === currency && base_currency === functionalCurrency,
   )
   const chosen = offered.find(({ id }) => id === line.exchange_rate_id)
-  const source = chosen && [exchangeRateSourceLabel(chosen.source), chosen.rate_date, chosen.source_reference]
+  const source = chosen && [
+    otherWayRound(chosen),
+    exchangeRateSourceLabel(chosen.source),
+    chosen.rate_date,
+    chosen.source_reference,
+  ]
   return (
     <>
       <div className="grid gap-1 @max-2xl:order-1 @max-2xl:col-span-full @2xl:col-span-2">
@@ -39,9 +45,9 @@ export function ForeignAmounts({ line, title, rates, functionalCurrency, onChang
           <option value="">
             {offered.length > 0 ? `选择 ${currency} 汇率` : `当日没有 ${currency} 汇率，请先在会计设置中录入`}
           </option>
-          {offered.map(({ id, rate, source, rate_date }) => (
-            <option key={id} value={id}>
-              {rate} · {exchangeRateSourceLabel(source)} · {rate_date}
+          {offered.map((rate) => (
+            <option key={rate.id} value={rate.id}>
+              {rate.rate}（{otherWayRound(rate)}）· {exchangeRateSourceLabel(rate.source)} · {rate.rate_date}
             </option>
           ))}
         </NativeSelect>
