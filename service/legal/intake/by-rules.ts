@@ -85,13 +85,21 @@ export function factsIn(written: string): Facts {
     /(?:合同|协议|订单)(?:编号|号码|号) ?: ?([\w一-鿿()[\]〔〕/-]{2,50})/.exec(plain.slice(0, 4000)) ?? []
   const { party_a: a, party_b: b, others, open: noNames } = partiesIn(text)
   const price = priceOf(statements)
-  const { plan, open: unplanned, contradiction } = paymentsOf(statements, price, rolesIn(text))
+  const signed = signedIn(plain)
+  const { open: endless, ...term } = termOf(statements, signed)
+  const {
+    plan,
+    open: unplanned,
+    contradiction,
+  } = paymentsOf(statements, {
+    price,
+    roles: rolesIn(text),
+    term,
+  })
   const [from = 0, to = 0] =
     /(?:合同标的|标的物?|服务内容|租赁物|(?:产品|项目|工程)名称) ?: ?([^\n]{4,200})/d.exec(plain)?.indices?.[1] ?? []
   const subject = text.slice(from, to).trim()
-  const signed = signedIn(plain)
   const type = typeOf(title ?? '')
-  const { open: endless, ...term } = termOf(statements, signed)
   const told = new Set([...unplanned, ...plan.map(({ words }) => words)])
   const ofPrice = (price.open?.words ?? []).filter((words) => !told.has(words))
   const open = {

@@ -60,12 +60,15 @@ export function draftOf(
     direction: payer && side ? (payer === side ? ('payable' as const) : ('receivable' as const)) : usual,
   })) satisfies ContractDraft['paymentPlan']
   const isPlanRight = planProblems({ amount: facts.amount ?? '', paymentPlan: rowsOf(paymentPlan) }).length === 0
+  // The same service is sold by one and bought by the other.
+  const isSided = usual === 'receivable' || contractType === 'purchase' || facts.payments.every(({ payer }) => payer)
   const isTermRight = !(facts.start && facts.end && facts.start > facts.end)
   const warnings = [
     ...ofFile,
     ...warningsOf(facts.open),
     ...(side || !(a || b) ? [] : ['合同双方都不是本企业，请核对本方和对方名称']),
     ...(isPlanRight ? [] : ['付款计划未能完整识别，请手工填写']),
+    ...(isSided ? [] : ['付款计划未写明由谁付款，请核对应收或应付']),
     ...(isTermRight ? [] : ['合同期限前后不一致，请手工填写']),
   ]
   return {

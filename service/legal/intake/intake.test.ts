@@ -100,6 +100,20 @@ it('believes a model only what stands in the contract, whatever the contract ord
   expect(body.action_plan.status).toBe('pending')
 })
 
+it('lets no model fill in what the contract leaves open, but takes a plan that makes up the price', async () => {
+  const { propose } = await companyOf(clever)
+  const parties = '咨询服务合同\n甲方：台州塑之源模具有限公司\n乙方：测试公司\n'
+  const payments = ['2026-03-01', '2026-09-01'].map((day) => ({ label: '服务费', amount: '3000', day, payer: 'a' }))
+  model.script.push(says(JSON.stringify({ amount: '3000', payments })))
+  const monthly = await propose(`${parties}服务费为3,000元/月，自2026年3月1日起。`)
+  expect(monthly.body.data.draft).toMatchObject({ paymentPlan: [] })
+  expect(monthly.body.data.draft.amount).toBeUndefined()
+  expect(monthly.body.data.warnings).toEqual(['未填入合同总金额：“服务费为3,000元/月，自2026年3月1日起”'])
+  model.script.push(says(JSON.stringify({ payments })))
+  const halves = await propose(`${parties}合同总价6,000元，春秋各付3,000元，即2026年3月1日和2026年9月1日。`)
+  expect(halves.body.data).toMatchObject({ warnings: [], draft: { paymentPlan: [{ direction: 'receivable' }, {}] } })
+})
+
 it('reads a batch file by file, and tells of each whether it has been stored', async () => {
   const { member, owner, confirm } = await companyOf(plain)
   const texts = {

@@ -18,7 +18,7 @@ export interface Contradiction {
 export function contradictionsIn(text: string): Contradiction[] {
   const statements = statementsOf(text)
   const price = priceOf(statements)
-  const { contradiction } = paymentsOf(statements, price, rolesIn(text))
+  const { contradiction } = paymentsOf(statements, { price, roles: rolesIn(text) })
   return [
     ...statements.flatMap(({ plain, written }): Contradiction[] => {
       const [inWords, inFigures] = differingSums(plain) ?? []

@@ -2,7 +2,9 @@ import { absolute, type Cents, formatAmount, shareOf, sumOf, toDecimal } from '#
 import { payingSide, type Side } from '../reading/roles.ts'
 import { hasAmount, type Instalment, instalmentsIn } from './instalments.ts'
 import type { Price } from './price.ts'
+import { seriesIn } from './series.ts'
 import type { Statement } from './statements.ts'
+import type { Term } from './term.ts'
 
 const isSame = (one: Cents, other: Cents): boolean => absolute(one - other) <= 1n
 const known = (amounts: readonly (Cents | undefined)[]): Cents[] => amounts.flatMap((amount) => amount ?? [])
@@ -57,26 +59,42 @@ export interface Payments {
 
 const wordsOf = (instalments: readonly Instalment[]): string[] => [...new Set(instalments.map(({ words }) => words))]
 
+interface Agreed {
+  price: Price
+  roles: ReadonlyMap<string, Side>
+  term?: Term
+}
+
 /** How a contract's price is paid. A plan is whole, or there is none and the contract's own words are left to people. */
-export function paymentsOf(statements: readonly Statement[], price: Price, roles: ReadonlyMap<string, Side>): Payments {
+export function paymentsOf(statements: readonly Statement[], { price, roles, term = {} }: Agreed): Payments {
   const lender = roles.get('出借人') ?? roles.get('出借方') ?? roles.get('贷款人')
   const isOfPrice = ({ isBeside, payer }: Instalment) => !isBeside && (payer === undefined || payer !== lender)
   const found = statements.flatMap((statement) => instalmentsIn(statement, roles))
   const ofPrice = found.filter((instalment) => isOfPrice(instalment) && hasAmount(instalment))
+  const usualPayer = payingSide(roles) ?? found.find(({ payer }) => payer)?.payer
   const amounts = amountsOf(ofPrice, price.cents)
-  const usualPayer = payingSide(roles) ?? ofPrice.find(({ payer }) => payer)?.payer
-  const plan = ofPrice.flatMap((instalment, place): Payment[] => {
+  const single = ofPrice.flatMap((instalment, place): Payment[] => {
     const [cents, { day, isUnclear, payer = usualPayer }] = [amounts[place], instalment]
     return cents && day && !isUnclear ? [{ ...instalment, cents, day, ...(payer && { payer }) }] : []
   })
-  const sum = sumOf(plan.map(({ cents }) => cents))
+  const series = seriesIn(statements, term)
+  const repeated = series?.payments.map((payment) => ({
+    ...payment,
+    words: series.words,
+    ...(usualPayer && { payer: usualPayer }),
+  }))
   const agreed = price.either ?? known([price.cents])
-  const isWhole =
-    agreed.length > 0 ? agreed.some((amount) => isSame(amount, sum)) : plan.length === found.filter(isOfPrice).length
-  if (isWhole) {
+  const isWhole = (plan: readonly Payment[]) => {
+    const sum = sumOf(plan.map(({ cents }) => cents))
     const isPlanned = ({ words }: Instalment) => plan.some((payment) => payment.words === words)
-    return { plan, open: wordsOf(found.filter((instalment) => !isPlanned(instalment))) }
+    return agreed.length > 0 ? agreed.some((amount) => isSame(amount, sum)) : found.filter(isOfPrice).every(isPlanned)
   }
-  const contradiction = contradictionIn(ofPrice, price)
-  return { plan: [], open: wordsOf(found), ...(contradiction && { contradiction }) }
+  const plan = [single, repeated ?? []].find(isWhole)
+  const contradiction = plan ? undefined : contradictionIn(ofPrice, price)
+  const planned = new Set(plan?.map(({ words }) => words))
+  return {
+    plan: plan ?? [],
+    open: wordsOf(found).filter((words) => !planned.has(words)),
+    ...(contradiction && { contradiction }),
+  }
 }

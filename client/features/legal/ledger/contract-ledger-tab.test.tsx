@@ -113,7 +113,7 @@ it('opens the contract that the address names, whatever the list holds, and save
   const { user } = open(`/legal?tab=contracts&contract_id=${contract.id}&obligationId=d`)
   expect(await screen.findByText('王经理')).toBeTruthy()
   await user.click(await screen.findByRole('button', { name: '编辑' }))
-  expect(screen.getByLabelText('联系人')).toHaveProperty('value', '王经理')
+  expect(screen.getByLabelText('乙方联系人')).toHaveProperty('value', '王经理')
   expect(screen.getByRole('button', { name: '删除付款节点 1' })).toHaveProperty('disabled', true)
   await user.type(screen.getByLabelText('备注'), '新')
   await user.click(screen.getByRole('button', { name: '保存' }))
