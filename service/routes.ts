@@ -1,6 +1,6 @@
 import { personalRoutes, signInRoutes } from './account/index.ts'
 import { adminRoutes } from './admin/index.ts'
-import { agentRoutes, offerMode, toolboxOf, updateGoal } from './agent/index.ts'
+import { agentRoutes, offerMode, toolboxOf, updateGoal, workbookTools } from './agent/index.ts'
 import { aiConsoleRoutes, aiRoutes } from './ai/index.ts'
 import { auditRoutes, auditTools } from './audit/index.ts'
 import {
@@ -68,6 +68,7 @@ export const toolbox = toolboxOf(
     ...notificationTools,
     ...learningTools,
     ...helpTools,
+    ...workbookTools,
     updateGoal,
     offerMode,
   ],

@@ -4,6 +4,8 @@ import type { PlanCard, RiskLevel } from '#domain/agent/plans/plans.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { can, type Member } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
+import type { Transact } from '../core/http/serve.ts'
+import type { Service } from '../core/service.ts'
 import type { ChatModule } from './chat-module.ts'
 import type { Asked } from './stand-in/understanding.ts'
 
@@ -22,6 +24,17 @@ export interface Working {
 /** A confirmed plan is carried out; where that first waits for its turn, the time has gone on by then. */
 export interface Applying extends Working {
   clock: () => Date
+}
+
+/** What takes longer than a transaction may, such as reading a file, is done before it, in a conversation alone. */
+export interface Preparing {
+  service: Service
+  transact: Transact
+  member: Member
+  userId: string
+  now: Date
+  run: { id: string; chatId: string }
+  signal: AbortSignal
 }
 
 /** What a tool tells. */
@@ -49,7 +62,7 @@ export interface Lacking {
   reply: ReplyFields
 }
 
-interface Common<Input extends z.ZodType> {
+interface Common<Input extends z.ZodType, Prepared> {
   /** As pages and screens call it: `accounts.query`. */
   name: string
   /** What people see while it works: "查询科目余额". */
@@ -65,21 +78,22 @@ interface Common<Input extends z.ZodType> {
   isBasic?: boolean
   /** Draws on what earlier work has taught: not offered to people who have switched the assistant's memory off. */
   isMemory?: boolean
+  prepare?: (call: Preparing & { input: z.output<Input> }) => Promise<Prepared>
 }
 
-interface Reading<Input extends z.ZodType> extends Common<Input> {
+interface Reading<Input extends z.ZodType, Prepared> extends Common<Input, Prepared> {
   risk: 'read'
-  read: (call: Working & { input: z.output<Input> }) => Promise<ToolReply>
+  read: (call: Working & { input: z.output<Input>; prepared: Prepared }) => Promise<ToolReply>
 }
 
-interface Writing<Input extends z.ZodType, Payload extends z.ZodType> extends Common<Input> {
+interface Writing<Input extends z.ZodType, Payload extends z.ZodType, Prepared> extends Common<Input, Prepared> {
   risk: RiskLevel
   /** Under which its plans are known: `apply_journal_entry`. */
   plan: string
   /** How the plan keeps what it will do. */
   payload: Payload
   /** Checks everything that can be checked, and writes nothing. */
-  preview: (call: Working & { input: z.output<Input> }) => Promise<Proposal | Lacking>
+  preview: (call: Working & { input: z.output<Input>; prepared: Prepared }) => Promise<Proposal | Lacking>
   /**
    * Says all that the payload writes, each record by its own name and with what stands in it. Asked once more before
    * the plan is carried out, it has to say the same: what it reads is best held until then.
@@ -92,11 +106,13 @@ interface Writing<Input extends z.ZodType, Payload extends z.ZodType> extends Co
   hours?: number
 }
 
-export type AgentTool = Reading<z.ZodType> | Writing<z.ZodType, z.ZodType>
+export type AgentTool = Reading<z.ZodType, unknown> | Writing<z.ZodType, z.ZodType, unknown>
 
 /** How an area offers its data and its acts to the agent, and its acts to screens that save through a plan. */
-export function tool<Input extends z.ZodType>(definition: Reading<Input>): AgentTool
-export function tool<Input extends z.ZodType, Payload extends z.ZodType>(definition: Writing<Input, Payload>): AgentTool
+export function tool<Input extends z.ZodType, Prepared>(definition: Reading<Input, Prepared>): AgentTool
+export function tool<Input extends z.ZodType, Payload extends z.ZodType, Prepared>(
+  definition: Writing<Input, Payload, Prepared>,
+): AgentTool
 export function tool(definition: unknown): AgentTool {
   return definition as AgentTool
 }

@@ -1,13 +1,11 @@
 import { expect, it } from 'vitest'
 import { openDueYears } from '../period/index.ts'
 import { toolbox } from '../routes.ts'
-import { assistantOf } from '../testing/assistant.ts'
 import { openHouse } from '../testing/house.ts'
 import { writingToolsOf } from '../testing/writing-tools.ts'
 
 const house = await openHouse()
-const { company, given, carryOut } = await writingToolsOf(house)
-const { invoke } = assistantOf(house)
+const { company, given, propose, carryOut } = await writingToolsOf(house)
 
 /** What the log says once each tool has written. */
 const acts: Readonly<Record<string, string[]>> = {
@@ -47,6 +45,7 @@ const acts: Readonly<Record<string, string[]>> = {
   // These are nobody else's.
   'compliance.events.create': [],
   'notifications.mark_read': [],
+  update_workbook_cells: [],
   'appeals.create': ['create algorithm_appeal'],
   'appeals.update': ['update algorithm_appeal'],
   'related_parties.create': ['create related_party'],
@@ -75,7 +74,7 @@ it('knows every tool with which the assistant writes', () => {
 
 let made = ''
 it.each(given)('names once what %s has written for the assistant', async (tool, argumentsFor, asking = company) => {
-  const { action_plan: proposed, error } = await invoke(asking, tool, argumentsFor(made))
+  const { action_plan: proposed, error } = await propose(asking, tool, argumentsFor(made))
   expect(error).toBeUndefined()
   const { body, acts: logged } = await carryOut(proposed, asking)
   // The second ledger is a new version of the first one.

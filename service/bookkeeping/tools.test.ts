@@ -18,7 +18,14 @@ it('tells how many vouchers there are, but not of those that a search leaves out
     house.database.transact(owner, async (db) => {
       const query = bookkeepingTools.find(({ name }) => name === 'journal_entries.query')
       if (query?.risk !== 'read') throw new Error('there is no such tool')
-      return query.read({ db, input, member: {} as Member, userId: owner.id, now: house.clock.now })
+      return query.read({
+        db,
+        input,
+        prepared: undefined,
+        member: {} as Member,
+        userId: owner.id,
+        now: house.clock.now,
+      })
     })
   expect((await ask({})).text).toMatch(/\n共 22 张，以上是最新的 20 张。$/)
   expect((await ask({ search: '快递' })).text).toMatch(/\n还有更多，以上是最新的 20 张。$/)

@@ -2,12 +2,15 @@ import { fork } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 import type { Whose } from '../core/fair-turns.ts'
 import { TookTooLong, twoLanes } from '../core/lanes.ts'
+import type { CellChange, CellsWanted } from './workbook-cells.ts'
 
 /** What `reader.mjs` is to do with a file. */
 export type Task = { path: string } & (
   | { type: string; isWhole?: boolean }
   | { mostRows: number; everySheet: boolean }
   | { mostFiles: number }
+  | { changes: readonly CellChange[] }
+  | CellsWanted
 )
 
 const reader = fileURLToPath(new URL('reader.mjs', import.meta.url))

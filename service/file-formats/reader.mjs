@@ -47,12 +47,23 @@ const readers = {
 process.once('disconnect', () => process.exit())
 process.once('message', async (task) => process.send(await answerTo(task)))
 
-async function answerTo({ path, type, isWhole, mostRows, everySheet, mostFiles }) {
+async function answerTo({ path, type, isWhole, mostRows, everySheet, mostFiles, changes, first, ...part }) {
+  if (changes) return cellsOf((cells, file) => cells.withCells(file, changes), path)
+  if (first) return cellsOf((cells, file) => ({ sheets: cells.cellsIn(file, { first, ...part }) }), path)
   if (isWhole) return pagesIn(path, type)
   if (type) return contentsOf(path, type)
   if (mostRows) return tablesIn(path, mostRows, everySheet)
   const { xmlFilesIn } = await import('./xml-archive.mjs')
   return xmlFilesIn(path, mostFiles)
+}
+
+async function cellsOf(work, path) {
+  const cells = await import('./workbook-cells.mjs')
+  try {
+    return work(cells, await readFile(path))
+  } catch (error) {
+    return { problem: error instanceof cells.CellProblem ? error.message : problemOf(error) }
+  }
 }
 
 /**

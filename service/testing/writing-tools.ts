@@ -1,3 +1,9 @@
+import { eq } from 'drizzle-orm'
+import { runTool } from '../agent/runs/run-tool.ts'
+import { agentRuns } from '../agent/tables.ts'
+import type { Transact } from '../core/http/serve.ts'
+import { tableWorkbook } from '../core/http/workbooks.ts'
+import { toolbox } from '../routes.ts'
 import { assistantOf } from './assistant.ts'
 import { bankOf } from './bank.ts'
 import { bookkeeperOf } from './books.ts'
@@ -159,6 +165,11 @@ export async function writingToolsOf(house: House) {
     contract_type: 'service',
     party_a: '甲',
     party_b: '丙公司',
+    counterparty_credit_code: '91110000D',
+    counterparty_contact: '王五',
+    counterparty_phone: '13900000000',
+    contract_subject: '仓库',
+    renewal_notice_days: 30,
     amount: '200',
     signed_date: entryDate,
     effective_date: entryDate,
@@ -171,6 +182,25 @@ export async function writingToolsOf(house: House) {
   }
   const part = { obligationId, evidenceType: 'bank_transaction', evidenceId: lineId, allocatedAmount: '50' }
   const reason = '核对过银行回单'
+
+  const sheet = { sheet: '台账', columns: [{ title: '金额', width: 10 }], rows: [['100']] }
+  const form = new FormData()
+  form.set('file', new File([await tableWorkbook([sheet])], '台账.xlsx'))
+  const { url: workbookSent } = (await house.request('POST /api/storage/upload', company, form)).body
+  const sent = { question: '台账', attachment_urls: [workbookSent] }
+  const { run_id: runId } = (await house.request('POST /api/agent/chat', company, sent)).body
+  const transact: Transact = (work) => house.database.transact(company, work)
+
+  /** As screens ask for it; what only an answer can prepare, as that does. */
+  async function propose(asking: Caller, name: string, given: object): ReturnType<typeof invoke> {
+    const tool = toolbox.tools.get(name)
+    if (!tool?.prepare) return invoke(asking, name, given)
+    const [run] = await transact((db) => db.select().from(agentRuns).where(eq(agentRuns.id, runId)))
+    if (!run) throw new Error('nobody has asked')
+    const answering = { service: house.service, transact, run, signal: new AbortController().signal }
+    const { envelope } = await runTool(answering, tool, given, crypto.randomUUID())
+    return envelope
+  }
 
   /** Confirms a plan, and tells what the log then says. */
   async function carryOut({ id }: { id: string }, asking: Caller = company) {
@@ -185,6 +215,7 @@ export async function writingToolsOf(house: House) {
 
   return {
     company,
+    propose,
     carryOut,
     given: [
       // Before there are drafts, which keep a period open.
@@ -291,6 +322,7 @@ export async function writingToolsOf(house: House) {
       ['hk_workpapers.create', () => hkFigures, hongKong],
       ['hk_workpapers.update', (id) => ({ workpaper_id: id, changes: { profit_before_tax_hkd: '200' } }), hongKong],
       ['hk_workpapers.review', (id) => ({ workpaper_id: id }), hongKong],
+      ['update_workbook_cells', () => ({ changes: [{ sheet: '台账', cell: 'A2', value: 200 }] })],
       ['mo_workpapers.create', () => moFigures, macau],
       ['mo_workpapers.update', (id) => ({ workpaper_id: id, changes: { accounting_profit_mop: '200' } }), macau],
       ['mo_workpapers.review', (id) => ({ workpaper_id: id }), macau],

@@ -14,8 +14,9 @@ import {
   openFileOf,
   pathOf,
 } from '../../core/files/files.ts'
-import { files } from '../../core/files/tables.ts'
+import { fileLinks, files } from '../../core/files/tables.ts'
 import type { Transact } from '../../core/http/serve.ts'
+import { notFound } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
 import { type Contents, invoiceNumberIn, readDocument, shortened } from '../../file-formats/index.ts'
 import { actionPlans, agentDocuments, agentMessages, agentRuns } from '../tables.ts'
@@ -43,6 +44,25 @@ export async function takeFiles(db: Db, reader: FileReader, runId: string, addre
   return files
 }
 
+/** A file that was made for a question goes with its conversation. */
+export async function keepWithQuestion(db: Db, workspaceId: string, runId: string, address: string): Promise<void> {
+  const file = await findFile(db, address)
+  if (!file) throw notFound('文件')
+  const { kind } = questionFiles
+  await db.insert(fileLinks).values({ workspaceId, fileId: file.id, kind, recordId: runId }).onConflictDoNothing()
+}
+
+/** All that was sent in a chat, the newest first. */
+export async function filesOfChat(db: Db, chatId: string): Promise<StoredFile[]> {
+  const messages = await db
+    .select({ fields: agentMessages.fields })
+    .from(agentMessages)
+    .where(and(eq(agentMessages.chatId, chatId), sql`${agentMessages.fields} -> 'attachments' is not null`))
+    .orderBy(desc(agentMessages.position))
+    .limit(mostFiles)
+  return messages.flatMap(({ fields }) => fields.attachments ?? [])
+}
+
 type Sent = { name: string } & Contents
 /** What was sent along in a conversation, by address. */
 export type Materials = ReadonlyMap<string, Sent>
@@ -55,13 +75,7 @@ const mostText = 60_000
 export async function readMaterials(service: Service, transact: Transact, run: RunRow): Promise<Materials> {
   const { workspaceId, userId, toolScopes: scopes, chatId } = run
   const found = await transact(async (db) => {
-    const messages = await db
-      .select({ fields: agentMessages.fields })
-      .from(agentMessages)
-      .where(and(eq(agentMessages.chatId, chatId), sql`${agentMessages.fields} -> 'attachments' is not null`))
-      .orderBy(desc(agentMessages.position))
-      .limit(mostFiles)
-    const sent = messages.flatMap(({ fields }) => fields.attachments ?? []).slice(0, mostFiles)
+    const sent = (await filesOfChat(db, chatId)).slice(0, mostFiles)
     if (sent.length === 0) return []
     const member = await memberNow(db, { userId, workspaceId, scopes, now: service.now() })
     const files: { url: string; name: string; file: FileRow | undefined }[] = []

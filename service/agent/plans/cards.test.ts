@@ -6,7 +6,6 @@ import { memberNow } from '../../core/access/access.ts'
 import { isId } from '../../core/ids.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { toolbox } from '../../routes.ts'
-import { assistantOf } from '../../testing/assistant.ts'
 import { openHouse } from '../../testing/house.ts'
 import { writingToolsOf } from '../../testing/writing-tools.ts'
 import { cardOf, type WritingTool } from './plans.ts'
@@ -14,7 +13,15 @@ import { cardOf, type WritingTool } from './plans.ts'
 /** What a plan keeps and doesn't tell, since nobody could be misled by it. */
 const unsaid = new Set([
   // By these a draft is known again.
-  ...['draft_session_id', 'id', 'source_entry_ids.*', 'items.*.id', 'items.*.source_entry_ids.*', 'draft.draftId'],
+  ...[
+    'draft_session_id',
+    'run_id',
+    'id',
+    'source_entry_ids.*',
+    'items.*.id',
+    'items.*.source_entry_ids.*',
+    'draft.draftId',
+  ],
   'definition.components.*.id',
   // What the voucher was made from; the invoices that are booked already are named in a warning.
   ...['source', 'items.*.source', 'booked_before.*', 'items.*.booked_before.*'],
@@ -74,8 +81,7 @@ function otherThan(value: unknown, choices: readonly unknown[]): unknown {
 }
 
 const house = await openHouse()
-const { company, given, carryOut } = await writingToolsOf(house)
-const { invoke } = assistantOf(house)
+const { company, given, propose, carryOut } = await writingToolsOf(house)
 
 const fieldsOf = ({ payload }: WritingTool) =>
   new Map(fieldsIn(z.toJSONSchema(payload, { io: 'input', unrepresentable: 'any' }) as Schema))
@@ -87,7 +93,7 @@ let made = ''
 it.each(given)('%s tells what it writes', async (name, argumentsFor, asking = company) => {
   const tool = toolbox.tools.get(name)
   if (!tool || !('plan' in tool)) throw new Error(`${name} writes nothing`)
-  const { action_plan: plan, error } = await invoke(asking, name, argumentsFor(made))
+  const { action_plan: plan, error } = await propose(asking, name, argumentsFor(made))
   expect(error).toBeUndefined()
   const { workspaceId, id: userId } = asking
   const { now } = house.clock

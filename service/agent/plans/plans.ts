@@ -98,7 +98,7 @@ const obstacles = {
   MODE_READS_ONLY: '当前是“询问”方式，只能查询。请把工作方式切换到“规划”或“执行”后再发送。',
 }
 
-function obstacleTo({ member, run }: Working, tool: AgentTool): keyof typeof obstacles | undefined {
+export function obstacleTo({ member, run }: Working, tool: AgentTool): keyof typeof obstacles | undefined {
   if (!mayUse(member, tool)) return 'PERMISSION_NOT_GRANTED'
   return run?.mode === 'ask' && tool.risk !== 'read' ? 'MODE_READS_ONLY' : undefined
 }
@@ -109,7 +109,7 @@ const asker = ({ member, userId, channel }: Working) => ({
   authChannel: channel,
 })
 
-interface Invoked {
+export interface Invoked {
   /** For screens and models: data, a plan to confirm, or a sentence to act on. */
   envelope: ToolEnvelope
   /** The same in words. */
@@ -117,20 +117,33 @@ interface Invoked {
   reply?: ReplyFields
 }
 
-export async function invoke(working: Working, tool: AgentTool, given: unknown, key?: string): Promise<Invoked> {
+export const failureOf = ({ name }: AgentTool, error: string): Invoked => ({
+  envelope: { tool_name: name, error },
+  text: error,
+})
+
+/** `prepared` is what `prepare` has answered, where the tool begins with it. */
+export async function invoke(
+  working: Working,
+  tool: AgentTool,
+  given: unknown,
+  key?: string,
+  prepared?: unknown,
+): Promise<Invoked> {
   const { db, now, run } = working
   const obstacle = obstacleTo(working, tool)
   const decision = { action: tool.name, resourceType: 'agent_tool', reasonCode: obstacle, runId: run?.id }
   await noteDecision(db, { ...decision, ...asker(working), isAllowed: !obstacle }, now)
   const tool_name = tool.name
-  const failed = (error: string): Invoked => ({ envelope: { tool_name, error }, text: error })
+  const failed = (error: string) => failureOf(tool, error)
   if (obstacle) return failed(obstacles[obstacle])
   const checked = tool.input.safeParse(given)
   if (!checked.success) return failed(firstProblem(checked.error.issues))
+  if (tool.prepare && prepared === undefined) return failed('该功能只能在助手的对话中使用')
   try {
     // Its failure must not take along the trace of the attempt.
     return await db.transaction(async () => {
-      const call = { ...working, input: checked.data }
+      const call = { ...working, input: checked.data, prepared }
       if (!('plan' in tool)) {
         const { data, ...told } = await tool.read(call)
         return { envelope: { tool_name, data }, ...told }

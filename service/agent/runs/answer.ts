@@ -22,7 +22,6 @@ import type { Compose } from '../composing.ts'
 import { readMaterials } from '../conversations/attachments.ts'
 import type { RunRow } from '../conversations/conversations.ts'
 import { keepSummary, type Memory, recall, saidNothing, sumUp, surplusOf } from '../conversations/memory.ts'
-import { invoke } from '../plans/plans.ts'
 import { cardInText, earlierValues } from '../plans/words.ts'
 import { type ChosenSkill, chosenSkills, skillsOfRun } from '../skills/chosen.ts'
 import { withDoubts } from '../stand-in/amounts.ts'
@@ -36,6 +35,7 @@ import { Guarding } from './guarding.ts'
 import { toolsFor, toolsOf } from './offered-tools.ts'
 import { openingOf } from './prompt.ts'
 import { RunSteps } from './run-steps.ts'
+import { runTool } from './run-tool.ts'
 
 const mostRounds = 12
 
@@ -270,20 +270,13 @@ export class Answer {
     return { ...turn, text: storable(turn.text), reasoning: storable(turn.reasoning) }
   }
 
-  /** The rights of this moment count, not those of the question. */
   async #use(call: ToolCall): Promise<ToolResult> {
-    const { run, service, transact } = this
-    const { workspaceId, userId, toolScopes: scopes } = run
     const tool = this.#named(call.name)
     if (!tool) return { content: '{"error":"没有这个工具"}', text: '没有这个工具。' }
     this.#tell('partial', 'running', { label: tool.title })
-    const now = service.now()
-    const { envelope, text, reply } = await transact(async (db) => {
-      const member = await memberNow(db, { userId, workspaceId, scopes, now })
-      const working = { db, member, userId, now, run, channel: run.channel }
-      // Some models give all their calls the same id.
-      return invoke(working, tool, argumentsOf(call), `${run.id} ${this.#steps.taken}`)
-    })
+    // Some models give all their calls the same id.
+    const key = `${this.run.id} ${this.#steps.taken}`
+    const { envelope, text, reply } = await runTool(this, tool, argumentsOf(call), key)
     // Asking the person for what is missing is no failure.
     this.#tell('partial', envelope.error && !reply ? 'failed' : 'succeeded', { label: tool.title })
     const plan = envelope.action_plan

@@ -90,7 +90,7 @@ export const localRunRoutes = (toolbox: Toolbox): Served[] =>
           lease_expires_at: takenUntil(run).toISOString(),
           secret: secretOf(run, service.settings),
           messages: said.filter(isSaid).map(({ role, content }) => ({ role, content })),
-          tools: isChat ? (await toolsFor(db, toolbox, run, now)).map(describe) : [],
+          tools: isChat ? (await toolsFor(db, toolbox, run, now)).filter(({ prepare }) => !prepare).map(describe) : [],
         }
       })
     }),
