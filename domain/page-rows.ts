@@ -49,12 +49,14 @@ export type PageIcon =
   | 'wallet'
 
 export interface PageRow {
-  /** Without it the client must have a screen for the path. `elsewhere`: another page or site shows it. */
-  screen?: 'to come' | 'elsewhere'
+  /** Without it the client must have a screen for the path. `above`: that of the page above shows it; `elsewhere`: another page or site. */
+  screen?: 'to come' | 'above' | 'elsewhere'
   /** In menus, its tab, its header, the search and on phones. Without one it is called as the page above it. */
   name?: string
   /** A line beside the name, in its header. */
   description?: string
+  /** It and what lies below it open in the tab of that page. */
+  sectionOf?: `/${string}`
   /** It has a tab of its own, of this kind. */
   tab?: TabType
   /** Where it isn't that of the page above it, or of its kind of tab. */

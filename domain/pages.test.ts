@@ -6,7 +6,7 @@ import { permissionsOfRole } from './permissions.ts'
 test.each([
   ['/ledger', 'ledger', '账簿查询'],
   ['/journal-entries/detail', 'vouchers', '凭证详情'],
-  ['/settings/account/security', 'settings', '安全设置'],
+  ['/settings/account/security', 'settings', '设置'],
   ['/ledgerx', undefined, undefined],
   ['/', undefined, undefined],
 ])('the tab of %s', (path, type, title) => {
@@ -16,7 +16,7 @@ test.each([
 
 test.each([
   ['/settings/workspace/members?from=mail', '团队成员'],
-  ['/settings/workspace/view', '工作区设置'],
+  ['/settings/workspace/view', '视图设置'],
   ['/nowhere', ''],
   ['/', '经营概览'],
 ])('the title of %s', (path, title) => expect(pageNameFor(path)).toBe(title))

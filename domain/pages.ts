@@ -68,10 +68,15 @@ function nearest<T>(path: string, column: (row: PageRow) => T | undefined): T | 
 
 export const pageNameFor = (path: string): string => nearest(pathnameOf(path), (row) => row.name) ?? ''
 
+/** The page whose tab shows what stands at an address. */
+export const pageAround = (path: string): string =>
+  nearest(pathnameOf(path), ({ sectionOf }) => sectionOf) ?? pathnameOf(path)
+
 /** The tab in which a page opens; some pages have the kind of the page above them. */
 export function tabFor(path: string): { type: TabType; name: string } | undefined {
-  const type = nearest(pathnameOf(path), ({ tab }) => tab)
-  return type && { type, name: pageNameFor(path) }
+  const page = pageAround(path)
+  const type = nearest(page, ({ tab }) => tab)
+  return type && { type, name: pageNameFor(page) }
 }
 
 /** The icons of pages that have none of their own. */

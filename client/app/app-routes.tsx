@@ -161,6 +161,7 @@ const outside: RouteObject[] = [
     path,
     element: <MovedTo path="/appeals" />,
   })),
+  { path: '/settings/tax-calendar', element: <MovedTo path="/settings/workspace/tax-calendar" /> },
   { path: '/me', element: <Me /> },
   { path: '/docs', element: <DocsRedirect /> },
   { path: '/help', element: <GoTo url={docsPageUrl('faq')} /> },

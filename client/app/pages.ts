@@ -1,4 +1,4 @@
-import { accountOpenPages, accountScreens } from '#client/features/account/pages.ts'
+import { accountOpenPages } from '#client/features/account/pages.ts'
 import { adminScreens } from '#client/features/admin/pages.ts'
 import { agentScreens } from '#client/features/agent/pages.ts'
 import { auditScreens } from '#client/features/audit/pages.ts'
@@ -35,18 +35,38 @@ export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = {
 export const openPageAt = (pathname: string): LoadablePage | undefined =>
   publicPages[pathname.replace(/(.)\/$/, '$1') as `/${string}`]
 
-/** Its sections belong to several areas. */
-const workspaceSettings = lazyPage(
-  () => import('./workspace-settings-page.tsx'),
-  phoneScreen(() => import('./mobile-workspace-settings.tsx'), {
+/** One list, whose sections belong to several areas; phones have a menu and a screen for each. */
+const settings = lazyPage(() => import('./settings/settings-page.tsx'))
+const accountSettings = {
+  ...settings,
+  phone: phoneScreen(() => import('#client/features/account/phone/mobile-account-settings.tsx'), {
+    isComplete: (pathname) => /\/(profile|notifications|data-privacy)$/.test(pathname),
+  }),
+}
+const workspaceSettings = {
+  ...settings,
+  phone: phoneScreen(() => import('./settings/mobile-workspace-settings.tsx'), {
     // From the first of its sections the page leads to those that phones don't list.
     isComplete: (pathname) => !/workspace(\/general)?$/.test(pathname),
   }),
-)
+}
+
+const settingsScreens = {
+  '/settings': {
+    ...settings,
+    phone: phoneScreen(() => import('./settings/mobile-settings.tsx'), {
+      understands: ['tab=appearance', 'tab=members'],
+      isMenu: true,
+    }),
+  },
+  '/settings/account': accountSettings,
+  '/settings/account/:tab': accountSettings,
+  '/settings/workspace': workspaceSettings,
+  '/settings/workspace/:tab': workspaceSettings,
+}
 
 /** The pages that open as tabs, for people who work in a company. */
 export const workspacePages: Screens<Pages> = {
-  ...accountScreens,
   ...agentScreens,
   ...auditScreens,
   ...bankingScreens,
@@ -61,8 +81,7 @@ export const workspacePages: Screens<Pages> = {
   ...periodEndScreens,
   ...phoneScreens,
   ...taxScreens,
-  '/settings/workspace': workspaceSettings,
-  '/settings/workspace/:tab': workspaceSettings,
+  ...settingsScreens,
 }
 
 /** The operators' console; it is there as soon as it has a page. */

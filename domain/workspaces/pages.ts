@@ -1,15 +1,16 @@
 import type { PageRows } from '../page-rows.ts'
 
 export const workspacesPages = {
-  '/settings/workspace': { name: '工作区设置', tab: 'settings', readers: ['workspace:viewsettings'] },
+  '/settings/workspace': { name: '工作区设置', sectionOf: '/settings', readers: ['workspace:viewsettings'] },
   '/settings/workspace/:tab': {},
-  '/settings/workspace/general': { name: '基本信息', screen: 'elsewhere' },
-  '/settings/workspace/accounting': { name: '会计设置', screen: 'elsewhere' },
-  '/settings/workspace/members': { name: '团队成员', screen: 'elsewhere', readers: ['members:view'] },
-  '/settings/workspace/ai': { name: 'AI 配置', screen: 'elsewhere', readers: ['ai:view'] },
-  '/settings/workspace/agent-conversation': { name: 'AI 对话', screen: 'elsewhere', readers: ['ai:view'] },
-  '/settings/workspace/tax-calendar': { name: '税务日历', screen: 'elsewhere', readers: ['tax:view'] },
-  '/settings/workspace/audit-logs': { name: '操作日志', screen: 'elsewhere', readers: ['audit:view'] },
+  '/settings/workspace/general': { name: '基本信息', screen: 'above' },
+  '/settings/workspace/accounting': { name: '会计设置', screen: 'above' },
+  '/settings/workspace/members': { name: '团队成员', screen: 'above', readers: ['members:view'] },
+  '/settings/workspace/ai': { name: 'AI 配置', screen: 'above', readers: ['ai:view'] },
+  '/settings/workspace/agent-conversation': { name: 'AI 对话', screen: 'above', readers: ['ai:view'] },
+  '/settings/workspace/tax-calendar': { name: '税务日历', screen: 'above', readers: ['tax:view'] },
+  '/settings/workspace/audit-logs': { name: '操作日志', screen: 'above', readers: ['audit:view'] },
+  '/settings/workspace/view': { name: '视图设置', screen: 'above' },
   '/settings/workspace/language': { name: '语言设置', screen: 'elsewhere' },
   '/workspace/select': { name: '选择工作空间', description: '切换或创建工作空间', screen: 'elsewhere' },
 } as const satisfies PageRows

@@ -1,26 +1,5 @@
 import { isUsSite } from '#client/core/sites.ts'
-import { lazyPage, phoneScreen } from '#client/shell/lazy-page.ts'
-import type { Screens } from '#client/shell/pages.ts'
-import type { accountPages } from '#domain/account/pages.ts'
-
-const accountSettings = lazyPage(
-  () => import('./settings/account-settings-page.tsx'),
-  phoneScreen(() => import('./phone/mobile-account-settings.tsx'), {
-    isComplete: (pathname) => /\/(profile|notifications|data-privacy)$/.test(pathname),
-  }),
-)
-
-export const accountScreens = {
-  '/settings': lazyPage(
-    () => import('./settings/settings-hub-page.tsx'),
-    phoneScreen(() => import('./phone/mobile-settings.tsx'), {
-      understands: ['tab=appearance', 'tab=members'],
-      isMenu: true,
-    }),
-  ),
-  '/settings/account': accountSettings,
-  '/settings/account/:tab': accountSettings,
-} satisfies Screens<typeof accountPages>
+import { lazyPage } from '#client/shell/lazy-page.ts'
 
 /** For everybody: the end of a session leaves people here with what they typed. */
 export const accountOpenPages = {

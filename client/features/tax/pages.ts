@@ -15,7 +15,6 @@ export const taxScreens = {
     calendar,
     phoneScreen(() => import('./calendar/phone/mobile-tasks.tsx')),
   ),
-  '/settings/tax-calendar': lazyPage(() => import('./calendar/tax-calendar-settings-page.tsx')),
   '/related-party-compliance': lazyPage(() => import('./related-parties/related-party-compliance-page.tsx')),
   '/hk-profits-tax-workpapers': lazyPage(() => import('./workpapers/hk-profits-tax-workpapers-page.tsx')),
   '/mo-complementary-tax-workpapers': lazyPage(() => import('./workpapers/mo-complementary-tax-workpapers-page.tsx')),

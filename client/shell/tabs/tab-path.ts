@@ -1,4 +1,5 @@
 import { isMobile } from '#client/ui/use-is-mobile.ts'
+import { pageAround } from '#domain/pages.ts'
 import { parentPathOf } from '#domain/paths.ts'
 import { pageAt } from '../pages.ts'
 
@@ -11,6 +12,7 @@ const allowed: { parameter: string; on?: string; values: readonly string[] | Reg
     values: ['balance-sheet', 'income-statement', 'cash-flow', 'equity-changes', 'financial-analysis'],
   },
   ...['/reports', '/period-end', '/finance-checks'].map((on) => ({ parameter: 'periodId', on, values: uuid })),
+  { parameter: 'tab', on: '/settings', values: ['appearance', 'navigation'] },
   { parameter: 'section', on: '/related-party-compliance', values: ['partners', 'transactions', 'evidence'] },
   { parameter: 'context', values: ['cross-border', 'hk', 'mo'] },
   { parameter: 'mode', on: '/custom-ledgers/new', values: ['blank', 'template', 'duplicate'] },
@@ -40,9 +42,6 @@ export function canonicalTabUrl(path: string): string {
   return canonicalTabPath(pathname, search)
 }
 
-/** Pages whose sections have addresses: moving between the sections stays in one tab. */
-const sectionedPages = ['/settings/account', '/settings/workspace']
-
 /** On phones a list and its open record are one screen, which stays while the record changes. */
 function screenPath(pathname: string): string {
   const screen = isMobile() ? pageAt(pathname)?.page.phone : undefined
@@ -53,7 +52,7 @@ function screenPath(pathname: string): string {
 /** The part of an address that makes it a tab of its own. */
 export const pathWithContext = (pathname: string, search: string) =>
   addressWith(
-    sectionedPages.find((page) => pathname.startsWith(`${page}/`)) ?? screenPath(pathname),
+    screenPath(pageAround(pathname)),
     search,
     allowed.filter(({ parameter }) => parameter === 'context'),
   )

@@ -1,4 +1,4 @@
-import type { Icon } from '@phosphor-icons/react'
+import { ArrowUpRightIcon } from '@phosphor-icons/react/ArrowUpRight'
 import type { ReactNode } from 'react'
 import { cn } from '#client/ui/cn.ts'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -11,40 +11,40 @@ import {
   SelectTrigger,
   SelectValue,
 } from '#client/ui/select.tsx'
-
-export interface SettingsSection {
-  title: string
-  /** Ids are unique across the sections of a page. */
-  tabs: readonly { id: string; label: string; icon?: Icon }[]
-}
+import type { Setting, SettingsGroup } from './sections.ts'
 
 interface SettingsNavigationProps {
-  label: string
-  sections: readonly SettingsSection[]
-  current: string
-  onChoose: (id: string) => void
+  groups: readonly SettingsGroup[]
+  current: Setting
+  onChoose: (setting: Setting) => void
   children: ReactNode
 }
 
-/** The frame of all settings: a column beside the content; above it where the page is narrow. */
-export function SettingsNavigation({ label, sections, current, onChoose, children }: SettingsNavigationProps) {
+const name = '设置'
+
+/** A column beside the content; above it where the page is narrow. */
+export function SettingsNavigation({ groups, current, onChoose, children }: SettingsNavigationProps) {
+  const choose = (id: string) => {
+    const chosen = groups.flatMap(({ settings }) => settings).find((setting) => setting.id === id)
+    if (chosen) onChoose(chosen)
+  }
   return (
     <PageContainer className="md:@container">
       {/* The header above says it too. */}
-      <h2 className="sr-only">{label}</h2>
+      <h2 className="sr-only">{name}</h2>
       <div className="grid items-start gap-x-8 gap-y-4 @min-4xl:grid-cols-[11rem_minmax(0,1fr)]">
         <div className="mouse:max-w-64 @min-4xl:hidden">
-          <Select value={current} onValueChange={onChoose}>
-            <SelectTrigger aria-label={label}>
+          <Select value={current.id} onValueChange={choose}>
+            <SelectTrigger aria-label={name}>
               <SelectValue placeholder="选择设置项" />
             </SelectTrigger>
             <SelectContent>
-              {sections.map(({ title, tabs }) => (
+              {groups.map(({ title, settings }) => (
                 <SelectGroup key={title}>
                   <SelectLabel>{title}</SelectLabel>
-                  {tabs.map((tab) => (
-                    <SelectItem key={tab.id} value={tab.id}>
-                      <TabLabel {...tab} />
+                  {settings.map((setting) => (
+                    <SelectItem key={setting.id} value={setting.id}>
+                      <SettingLabel {...setting} />
                     </SelectItem>
                   ))}
                 </SelectGroup>
@@ -52,23 +52,23 @@ export function SettingsNavigation({ label, sections, current, onChoose, childre
             </SelectContent>
           </Select>
         </div>
-        <nav aria-label={label} className="sticky top-4 hidden gap-5 @min-4xl:grid">
-          {sections.map(({ title, tabs }) => (
+        <nav aria-label={name} className="sticky top-4 hidden gap-5 @min-4xl:grid">
+          {groups.map(({ title, settings }) => (
             <div key={title} className="grid gap-0.5">
               <h2 className="px-2.5 pb-1 font-medium text-muted-foreground text-xs">{title}</h2>
-              {tabs.map((tab) => (
+              {settings.map((setting) => (
                 <button
-                  key={tab.id}
+                  key={setting.id}
                   type="button"
-                  aria-current={tab.id === current ? 'page' : undefined}
-                  onClick={() => onChoose(tab.id)}
+                  aria-current={setting === current ? 'page' : undefined}
+                  onClick={() => onChoose(setting)}
                   className={cn(
                     'focus-ring rounded-button px-2.5 py-1.5 text-left text-body text-muted-foreground',
                     'hover:bg-accent hover:text-accent-foreground',
                     'aria-[current]:bg-accent aria-[current]:font-medium aria-[current]:text-accent-foreground',
                   )}
                 >
-                  <TabLabel {...tab} />
+                  <SettingLabel {...setting} />
                 </button>
               ))}
             </div>
@@ -80,9 +80,10 @@ export function SettingsNavigation({ label, sections, current, onChoose, childre
   )
 }
 
-const TabLabel = ({ icon: TabIcon, label }: { icon?: Icon; label: string }) => (
+const SettingLabel = ({ icon: SettingIcon, label, Panel }: Setting) => (
   <span className="flex items-center gap-2">
-    {TabIcon && <TabIcon aria-hidden className="size-icon shrink-0" />}
+    <SettingIcon aria-hidden className="size-icon shrink-0" />
     <span className="truncate">{label}</span>
+    {!Panel && <ArrowUpRightIcon aria-hidden className="ml-auto size-3.5 shrink-0" />}
   </span>
 )
