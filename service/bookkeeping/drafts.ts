@@ -120,7 +120,7 @@ export function replyOf(draft: string, drafts: readonly Draft[]): ReplyFields {
       ...(head.description && { description: head.description }),
       ...(head.attachment_count !== undefined && { attachmentCount: head.attachment_count }),
       ...(head.attachment_urls.length > 0 && { attachmentUrls: head.attachment_urls }),
-      ...(heard && lines.length === 0 && { said: { ...heard.said, isAsked: true } }),
+      ...(heard && { said: { ...heard.said, isAsked: true } }),
     },
     entries: lines.map(({ debit, credit, account_id, account_code, account_name, description }) => ({
       account_id,

@@ -4,7 +4,7 @@ import { ChosenId } from '#domain/bookkeeping/inputs.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount, sumOf } from '#domain/money.ts'
-import { forRules, type Lacking, type Proposal, papersOf, tool, type Working } from '../agent/index.ts'
+import { choosing, forRules, type Lacking, type Proposal, papersOf, tool, type Working } from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
@@ -31,6 +31,7 @@ import {
 import { vouchersProposed } from './events.ts'
 import { checkProgress } from './goal-progress.ts'
 import { accountsNamed, lineOf, ProposedLine, Summary } from './proposed-lines.ts'
+import { repeatedPayments } from './repeated-payments.ts'
 import { voucherAsked, vouchersAsked } from './spoken/asked-vouchers.ts'
 import { hear } from './spoken/names.ts'
 import { vouchers } from './tables.ts'
@@ -74,6 +75,8 @@ const SessionId = z.string().max(200).nullish()
 /** Ours is kept. Some models make one up, and in two conversations the same: the second one's voucher would count as booked. */
 const draftNamed = (id: string | null | undefined): string => ChosenId.safeParse(id).data ?? newId()
 
+const InterruptedBy = z.string().max(1000).optional().meta(forRules)
+
 const sessionHelp = '补全或修改已有草稿时填它的 draftSessionId，新业务留空'
 const EntryIds = z.array(DraftId).min(1).max(200).nullish().describe('补全或修改已有草稿时填它的 id，新业务留空')
 
@@ -97,12 +100,14 @@ export const proposeVoucher = tool({
   input: ProposedVoucher.extend({
     draftSessionId: SessionId.describe(sessionHelp),
     sourceEntryIds: EntryIds,
+    interruptedBy: InterruptedBy,
   }),
   asked: voucherAsked,
   payload: PlannedVoucher.extend({ draft_session_id: z.string() }),
   preview: async (call) => {
-    const { draftSessionId, sourceEntryIds, ...input } = call.input
-    const proposal = await propose(call, draftNamed(draftSessionId), [{ sourceEntryIds, input }], false)
+    const { draftSessionId, sourceEntryIds, interruptedBy, ...input } = call.input
+    const wanted = { vouchers: [{ sourceEntryIds, input }], interruptedBy }
+    const proposal = await propose(call, draftNamed(draftSessionId), wanted, false)
     if ('question' in proposal) return proposal
     const { draft, vouchers, ...told } = proposal
     return { ...told, input: { draft_session_id: draft, ...vouchers[0] } }
@@ -127,6 +132,7 @@ export const proposeVouchers = tool({
   input: z.object({
     draftSessionId: SessionId.describe(sessionHelp),
     strategy: z.string().max(50).nullish(),
+    interruptedBy: InterruptedBy,
     items: z
       .array(z.object({ id: DraftId.nullish(), sourceEntryIds: EntryIds, input: ProposedVoucher }))
       .min(1, '请至少给出一张凭证')
@@ -140,8 +146,9 @@ export const proposeVouchers = tool({
     booked: z.array(z.string()).default([]),
   }),
   preview: async (call) => {
-    const { draftSessionId, items, strategy } = call.input
-    const proposal = await propose(call, draftNamed(draftSessionId), items, true)
+    const { draftSessionId, items, strategy, interruptedBy } = call.input
+    const wanted = { vouchers: items, interruptedBy }
+    const proposal = await propose(call, draftNamed(draftSessionId), wanted, true)
     if ('question' in proposal) return proposal
     const { draft, vouchers, entryDate, booked, ...told } = proposal
     const head = { draft_session_id: draft, strategy: strategy ?? 'separate', entry_date: entryDate }
@@ -172,7 +179,7 @@ type Checked = Omit<Proposal, 'input'> & {
 async function propose(
   working: Working,
   draft: string,
-  wanted: readonly Wanted[],
+  { vouchers: wanted, interruptedBy }: { vouchers: readonly Wanted[]; interruptedBy: string | undefined },
   isBatch: boolean,
 ): Promise<Lacking | Checked> {
   const { db, now, run } = working
@@ -189,9 +196,10 @@ async function propose(
   if (stuck) return toldAsBooked(db, numbersOf(stuck)[0])
 
   const lacking = questionAbout(open)
-  if (lacking) {
-    const { question, slots } = lacking
-    return { question, reply: { ...replyOf(draft, open), pending_slots: slots } }
+  if (lacking || interruptedBy) {
+    const { question, slots } = lacking ?? { question: '', slots: [] }
+    const asked = { question, reply: { ...replyOf(draft, open), pending_slots: slots } }
+    return interruptedBy ? withChoice(asked, interruptedBy) : asked
   }
   const vouchers = open.map(({ heard: _, ...voucher }) => voucher as PlannedVoucher)
   await checkProgress(working, vouchers)
@@ -199,7 +207,15 @@ async function propose(
   const unused = papers.filter(({ url }) => !vouchers.some((voucher) => voucher.attachment_urls.includes(url)))
   if (unused.length > 0) warnings.push(`未说明 ${namesOf(unused)} 属于哪张凭证，这些文件不会成为附件`)
   const bookedBefore = await invoicesBookedBefore(working, vouchers)
-  warnings.push(...bookedBefore.map(bookedTwice))
+  warnings.push(
+    ...bookedBefore.map(bookedTwice),
+    ...(await repeatedPayments(
+      working,
+      draft,
+      vouchers,
+      bookedBefore.flatMap((one) => one.vouchers),
+    )),
+  )
   const { userId, member } = working
   await announce(db, vouchersProposed, { workspaceId: member.workspaceId, userId, vouchers, remarks: warnings })
   return {
@@ -215,6 +231,21 @@ async function propose(
     booked: [...new Set(drafts.flatMap(numbersOf))],
   }
 }
+
+/** Somebody has turned to another payment: either may be gone on with, and nothing that was typed is lost. */
+const withChoice = ({ question, reply }: Lacking, interruptedBy: string): Lacking => ({
+  question: [
+    `上一张凭证还没有完成，您又说了“${interruptedBy}”。继续时两张一起处理，切换时只处理“${interruptedBy}”。${choosing}`,
+    question,
+  ]
+    .filter(Boolean)
+    .join('\n\n'),
+  reply: {
+    ...reply,
+    workflow_action: 'clarify',
+    pending_switch: { intent: 'data_operations', confidence: 1 },
+  },
+})
 
 /** Shown beside the answer too: a model might keep to itself that nothing is booked twice. */
 async function toldAsBooked(db: Db, number = ''): Promise<Lacking> {
@@ -262,6 +293,8 @@ function questionAbout(drafts: readonly Draft[]): { question: string; slots: str
   const named = incomplete.length < drafts.length ? `（${whose}）` : ''
   const asked = slots.map((slot) => {
     const choices = new Set(incomplete.flatMap((one) => choicesFor(one, slot)))
+    if (slot === 'attachment_count' && incomplete.length > 1)
+      return '每张凭证的原始凭证张数（如“各 1 张”，没有请说“无附件”）'
     const isFree = slot === 'account' && choices.size === 0
     return slotQuestions[slot] + (isFree ? '（编码或名称）' : choices.size > 0 ? `（${[...choices].join('、')}）` : '')
   })

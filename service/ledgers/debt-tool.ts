@@ -6,6 +6,9 @@ import { plainName } from '#domain/text.ts'
 import { tool } from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { companyDay } from '../core/companies/company-day.ts'
+import type { Db } from '../core/database/database.ts'
+import { contains } from '../core/database/matching.ts'
+import { partners, plainName as plainNameOf } from '../dimensions/tables.ts'
 import { sumsByCounterparty } from './counterparties.ts'
 
 const sides = {
@@ -17,6 +20,9 @@ const shown = 20
 
 /** Before whom the word stands tells who owes: "某某欠我们", "欠某某". */
 const isOwnDebt = /供应商|(?:^|[\s,。]|我们?|咱们?|公司|还|总?共)欠(?!我|咱|公司|款)/
+
+const isPartner = async (db: Db, name: string): Promise<boolean> =>
+  (await db.$count(partners, contains(plainNameOf(partners.name), plainName(name)))) > 0
 
 export const queryDebts = tool({
   name: 'ledger.query_debts',
@@ -38,8 +44,13 @@ export const queryDebts = tool({
     const currency = await bookCurrencyOf(db)
     const amountOf = (balance: Cents) =>
       `${balance < 0n ? beyond : owed} ${formatAmount(toDecimal(absolute(balance)), currency)}`
-    const debts = (await sumsByCounterparty(db, code, await companyDay(db, now)))
-      .filter(({ name }) => plainName(name).includes(plainName(partner)))
+    const known = (await sumsByCounterparty(db, code, await companyDay(db, now))).filter(({ name }) =>
+      plainName(name).includes(plainName(partner)),
+    )
+    if (known.length === 0 && partner && !(await isPartner(db, partner))) {
+      return { data: { debts: [] }, text: `没有找到名为“${partner}”的往来单位，请核对名称。` }
+    }
+    const debts = known
       .map(({ name, debit, credit }) => ({ name, balance: sign * (debit - credit) }))
       .filter(({ balance }) => balance !== 0n)
     if (debts.length === 0) {

@@ -91,9 +91,17 @@ it('answers for an account with all that stands below it', async () => {
   }
   const { text } = await use('accounts.query', { search: '银行存款' }, company)
   expect(text).toBe('- 1002 银行存款：借 ¥1,200.00')
-  const question = { question: '银行存款还有多少？', runtime_context: { surface: 'copilot', mode: 'ask' } }
-  const { body } = await house.request('POST /api/agent/chat', company, question)
-  expect(body.answer).toContain('1002 银行存款：借 ¥1,200.00')
+  const ask = async (question: string) => {
+    const runtime_context = { surface: 'copilot', mode: 'ask' }
+    const { body } = await house.request('POST /api/agent/chat', company, { question, runtime_context })
+    return body.answer.split('\n\n')[1]
+  }
+  expect(await ask('银行存款还有多少？')).toBe('- 1002 银行存款：借 ¥1,200.00')
+  await openBelow(company, '1002.03', '招商银行一般户')
+  expect(await ask('招行一般户余额')).toBe('- 1002.03 招商银行一般户：借 ¥0.00')
+  expect(await ask('1002.02 余额')).toBe('- 1002.02 建行：借 ¥600.00')
+  expect(await ask('星河贸易的余额')).toBe('没有名为“星河贸易”的科目。')
+  expect(await ask('公司有几个银行账户')).toMatch(/1002.01 工行.*\n.*1002.02 建行.*\n.*1002.03 招商银行一般户/)
   expect((await use('ledger.query_account_detail', { account: '银行' }, company)).text).toMatch(/期末 1,200.00/)
 })
 
@@ -108,5 +116,5 @@ it('tells what each customer owes, and what is owed to a supplier, with the open
     '- 上海文汇书店：应收 ¥500.00\n- 杭州育才教具：多收 ¥80.00\n\n共 2 家，合计应收 ¥420.00。',
   )
   expect(await ask({ side: 'receivable', partner: '文汇' })).toBe('- 上海文汇书店：应收 ¥500.00')
-  expect(await ask({ side: 'payable', partner: '纸品厂' })).toBe('“纸品厂”没有未结清的应付账款。')
+  expect(await ask({ side: 'payable', partner: '纸品厂' })).toBe('没有找到名为“纸品厂”的往来单位，请核对名称。')
 })

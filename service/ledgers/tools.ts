@@ -1,11 +1,13 @@
+import { eq } from 'drizzle-orm'
 import { z } from 'zod'
+import { AccountCodes, plays } from '#domain/bookkeeping/chart-roles.ts'
 import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
 import { addDays } from '#domain/dates.ts'
 import { Day, days } from '#domain/inputs.ts'
 import { ledgerRange } from '#domain/ledgers/default-range.ts'
 import { formatAmount, formatFigure } from '#domain/money.ts'
 import { mayReadBooks } from '#domain/permissions.ts'
-import { type AgentTool, tool } from '../agent/index.ts'
+import { type AgentTool, type Said, tool } from '../agent/index.ts'
 import { accounts } from '../bookkeeping/tables.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { companyDay } from '../core/companies/company-day.ts'
@@ -27,6 +29,37 @@ const accountNames = new RegExp(
     .join('|'),
 )
 
+const usualNames = /^(?:银行|存款|现金|应收|应付|税|工资|库存)$/
+const shortBanks = { 工: '工商', 农: '农业', 中: '中国', 建: '建设', 交: '交通', 招: '招商' }
+const inFull = (name: string): string =>
+  name.replace(/^([工农中建交招])行/, (_, sign: keyof typeof shortBanks) => `${shortBanks[sign]}银行`)
+
+/** By its code, as the standard calls it, or by the company's own name for it: "工商银行基本户余额". */
+function accountIn(sentence: Said['sentence'], isNamed: boolean): string | undefined {
+  if (sentence.has(/银行账[户号]/)) return AccountCodes.bank
+  const found =
+    sentence.take(accountNames) ?? (isNamed ? sentence.take(/(?<![\d.])\d{4}(?:\.\d{2,3})*(?![\d.])/) : undefined)
+  if (found || !isNamed || sentence.left.some((name) => usualNames.test(name)))
+    return found ?? sentence.take(/银行|存款|现金|应收|应付|税|工资|库存/)
+  return sentence.name()
+}
+
+/** Those that nothing was booked on. */
+async function emptyOf(db: Db, isMeant: (code: string, name: string) => boolean, moved: ReadonlySet<string>) {
+  const chart = await db
+    .select({ code: accounts.code, name: accounts.name, direction: accounts.balanceDirection })
+    .from(accounts)
+    .where(eq(accounts.isActive, true))
+  return chart
+    .filter(({ code, name }) => isMeant(code, name) && !moved.has(code))
+    .map(({ code, name, direction }) => ({
+      account_code: code,
+      account_name: name,
+      balance_direction: direction,
+      balance: '0',
+    }))
+}
+
 const queryAccounts = tool({
   name: 'accounts.query',
   title: '查询科目余额',
@@ -37,21 +70,32 @@ const queryAccounts = tool({
   risk: 'read',
   input: z.object({ search: z.string().max(50).optional(), date: Day.optional() }),
   asked: ({ sentence }) => {
-    const search = sentence.take(accountNames) ?? sentence.take(/银行|存款|现金|应收|应付|税|工资|库存/)
     const isMeant = sentence.has(/科目余额表?|余额|科目/) || sentence.has(/多少钱/)
     const { start_date: from, end_date: date } = sentence.days()
+    const search = accountIn(sentence, /余额/.test(sentence.text))
     // What an account has moved in a month stands in its details.
     return (isMeant || (search && from === date)) && { input: { search, date } }
   },
   read: async ({ db, input }) => {
     const search = input.search?.trim() ?? ''
+    const isMeant = (code: string, name: string) =>
+      [search, inFull(search)].some((wanted) => `${code} ${name}`.includes(wanted))
     const begin = await beginOfBooks(db)
     // What the old books held at their end is known.
     if (begin && input.date && addDays(input.date, 1) < begin.day)
       return { data: { accounts: [] }, text: `账簿从 ${begin.day} 开始，没有 ${input.date} 的余额。` }
     const currency = await bookCurrencyOf(db)
-    const balances = (await accountBalances(db, { end: input.date }))
-      .filter(({ account_code, account_name }) => `${account_code} ${account_name}`.includes(search))
+    const moved = (await accountBalances(db, { end: input.date })).filter(({ account_code, account_name }) =>
+      isMeant(account_code, account_name),
+    )
+    const empty = search ? await emptyOf(db, isMeant, new Set(moved.map(({ account_code }) => account_code))) : []
+    if (search && moved.length + empty.length === 0) {
+      return { data: { accounts: [] }, text: `没有名为“${search}”的科目。` }
+    }
+    // A bank account is there even while it is empty.
+    const shownEmpty = empty.filter(({ account_code: code }) => moved.length === 0 || plays({ code }, 'bank'))
+    const balances = [...moved, ...shownEmpty]
+      .sort((one, other) => one.account_code.localeCompare(other.account_code))
       .map(({ account_code, account_name, balance, balance_direction }) => ({
         code: account_code,
         name: account_name,

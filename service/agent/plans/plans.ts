@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { and, arrayOverlaps, desc, eq, gt, isNull, ne, sql } from 'drizzle-orm'
+import { and, arrayOverlaps, desc, eq, gt, inArray, isNull, ne, sql } from 'drizzle-orm'
 import type { ReplyFields, ToolEnvelope } from '#domain/agent/conversations/records.ts'
 import {
   type ActionPlan,
@@ -293,6 +293,25 @@ export async function plansOf(
     .from(actionPlans)
     .where(and(eq(actionPlans.userId, userId), sql`${actionPlans.id} = any(${sql.param([...ids])}::uuid[])`))
   return new Map(rows.map((row) => [row.id, standingOf(row, now)]))
+}
+
+/** What the plans would write that still wait for the person. */
+export async function plansWaiting(
+  db: Db,
+  userId: string,
+  names: readonly string[],
+  now: Date,
+): Promise<Record<string, unknown>[]> {
+  const isWaiting = and(
+    eq(actionPlans.userId, userId),
+    eq(actionPlans.status, 'pending'),
+    gt(actionPlans.expiresAt, now),
+  )
+  const rows = await db
+    .select({ input: actionPlans.input })
+    .from(actionPlans)
+    .where(and(isWaiting, inArray(actionPlans.toolName, [...names])))
+  return rows.map(({ input }) => input)
 }
 
 /** The newest plan that the person has made of each draft by themselves, outside any answer. */

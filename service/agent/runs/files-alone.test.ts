@@ -17,9 +17,9 @@ const contract =
   '服务合同\n第一条 付款\n签订后支付100%，价税合计 ¥10,600.00，乙方开具增值税专用发票。\n第二条 争议\n提交仲裁解决。'
 
 /** As the page sends files to which nothing was written. */
-async function sendAlone(where: typeof house, caller: Caller, name: string, content: string) {
+async function sendAlone(where: typeof house, caller: Caller, name: string, content: string, typed = '请审查这份合同') {
   const { url } = await where.upload(caller, name, content)
-  const question = { question: '请审查这份合同', review_perspective: 'party_b', attachment_urls: [url] }
+  const question = { question: typed, review_perspective: 'party_b', attachment_urls: [url] }
   return (await where.request('POST /api/agent/chat', caller, question)).body
 }
 
@@ -32,6 +32,8 @@ it('drafts a voucher for an invoice and reviews a contract, whatever the page ca
   const review = await sendAlone(plain, owner, '合同.txt', contract)
   expect(review).toMatchObject({ module: 'contract_review', risks: expect.arrayContaining([expect.anything()]) })
   expect(review).not.toHaveProperty('action_plan')
+  const wished = await sendAlone(plain, owner, '合同.txt', contract, '帮我审查这份合同')
+  expect(wished).toMatchObject({ module: 'contract_review', risks: review.risks })
   const { items } = (await plain.request('GET /api/agent/sessions', owner)).body
   expect(items.map(({ sessionName }: { sessionName: string }) => sessionName)).toEqual(
     expect.arrayContaining(['发票.xml', '发票.txt', '合同.txt']),

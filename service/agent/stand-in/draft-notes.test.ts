@@ -51,7 +51,7 @@ it('gives each voucher of a batch the files that belong to it, and names those t
   const [bill, note] = [await upload('bill.txt'), await upload('note.txt')]
   const items = [
     { input: { ...payment('支付办公费', '300'), attachmentUrls: ['bill.txt'] } },
-    { input: payment('支付快递费', '20') },
+    { input: payment('支付快递费', '30') },
   ]
   script.push(calls('propose_journal_entry_batch', { items }), says('请确认。'))
   const { action_plan: plan } = await ask('记两笔', { attachment_urls: [bill, note] })

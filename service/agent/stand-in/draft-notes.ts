@@ -24,6 +24,8 @@ export interface NotedDraft {
   vouchers: NotedVoucher[]
   /** What was asked about them last. */
   lacking?: string[]
+  /** They have been complete. */
+  hasPlan?: boolean
 }
 
 /** Whoever books drafts tells which vouchers there are of each now, by entry. */
@@ -63,6 +65,7 @@ export async function notesOnDrafts(
       draftSessionId,
       vouchers,
       ...(lacking.length > 0 && { lacking }),
+      ...(message.planId && { hasPlan: true }),
     } satisfies NotedDraft)
     return text.length > longestNote ? [] : [{ role: 'user', content: draftMark + text }]
   }

@@ -47,6 +47,7 @@ it.each([
   ['去年年底', '2025-12-31'],
   ['大前天', '2026-01-12'],
   ['6月31日', undefined],
+  ['12月20日用现金付房租', '2025-12-20'],
   ['5号楼的房租', undefined],
   ['12月房租', undefined],
 ])('hears in “%s” the day %s', (text, day) => expect(dayIn(text, '2026-01-15')).toBe(day))

@@ -6,13 +6,14 @@ import { countOf } from '#domain/numerals.ts'
 const count = String.raw`(?<![\d.])\d{1,2}|(?<![一二三四五六七八九十])[一二三四五六七八九十]{1,3}`
 const year = String.raw`(?:(?<year>(?<!\d)\d{4})\s*年度?|(?<spokenYear>今年|本年度?|去年|上年度?|前年))\s*的?\s*`
 const month = String.raw`(?:(?<month>${count})\s*月份?|(?<spokenMonth>本月|这个?月|当月|上个?月))\s*`
-/** "5号楼" and "30日内" are no days. */
-const date = String.raw`(?:(?<date>${count})\s*[日号](?![常用楼店线门内后前])|(?<last>底|末))`
+/** "5号楼" and "30日内" are no days; "20日用现金" is one. */
+const dayMark = String.raw`[日号](?!常|用品|[楼店线门内后前])`
+const date = String.raw`(?:(?<date>${count})\s*${dayMark}|(?<last>底|末))`
 
 const dayForms = [
   String.raw`(?<whole>(?<!\d)\d{4}\s*[-/.]\s*\d{1,2}\s*[-/.]\s*\d{1,2}(?!\d))\s*日?`,
   `(?:${year})?${month}${date}`,
-  String.raw`(?<![年月]\s*)(?<lone>${count})\s*[日号](?![常用楼店线门内后前])`,
+  String.raw`(?<![年月]\s*)(?<lone>${count})\s*${dayMark}`,
   `${year}(?<yearEnd>年?[底末])`,
   '(?<ending>月[底末]|年[底末])',
   '(?<ago>今天|今日|当天|昨天|昨日|大前天|前天)',

@@ -63,7 +63,7 @@ interface Answer {
 function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest): Answer {
   const { mode, currency } = factsIn(messages)
   const question = inBookCurrency(askedIn(messages), currency)
-  if (question === switchWorkflow) return { text: newMatter }
+  if (question === switchWorkflow && !interruptingIn(messages)) return { text: newMatter }
   const files = filesIn(messages)
   const invoices = invoicesIn(files)
   if (invoices.length > 0 && isQuery(question)) return { text: invoices.map(inWords).join('\n') }
@@ -112,6 +112,8 @@ function meantBy(
     matter: inBookCurrency(requestIn(messages), facts.currency),
     drafts: draftsIn(sinceSwitch(messages)),
     isAwaited: messages.findLast(({ role }) => role === 'assistant')?.content.includes(asking) === true,
+    told: toldSinceDraft(messages),
+    interrupting: inBookCurrency(interruptingIn(messages), facts.currency),
     invoices: invoicesIn(filesIn(messages)),
     form: formFactsIn(messages.at(-1)?.content ?? ''),
     isByHand,
@@ -132,6 +134,22 @@ const nothingOpen = '当前没有进行中的流程。请直接说明要处理�
 /** What was put aside is no longer gone on with. */
 const sinceSwitch = (messages: readonly ModelMessage[]): readonly ModelMessage[] =>
   messages.slice(messages.findLastIndex(({ role, content }) => role === 'user' && content === switchWorkflow) + 1)
+
+/** Ends the question with which voucher to go on. */
+export const choosing = '请选择继续还是切换。'
+
+/** What was typed before we asked that, and waits for the choice. */
+function interruptingIn(messages: readonly ModelMessage[]): string {
+  const last = messages.findLastIndex(({ role }) => role === 'assistant')
+  if (!messages[last]?.content.includes(choosing)) return ''
+  return textOf(messages.slice(0, last).findLast((message) => isTyped(message)))
+}
+
+const toldSinceDraft = (messages: readonly ModelMessage[]): string =>
+  messages
+    .slice(messages.findLastIndex(({ content }) => content.startsWith(draftMark)) + 1)
+    .map(({ role, content }) => (role === 'assistant' ? content : ''))
+    .join('\n')
 
 const abilities = [
   '我可以查询科目余额和明细、往来欠款、凭证、会计期间、利润和财务比率、银行流水、发票、合同、纳税申报表、报税更正任务和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”，或提交草稿凭证审核。',
@@ -154,13 +172,11 @@ const typedIn = (message: ModelMessage | undefined): string =>
 const textOf = (message: ModelMessage | undefined): string => inSimplified(typedIn(message))
 
 const marks = [factsMark, pageMark, draftMark]
+const isTyped = (message: ModelMessage): boolean =>
+  message.role === 'user' && !marks.some((mark) => message.content.startsWith(mark)) && !fileIn(message)
 
 /** What was asked together with the answers to our own questions about it. */
-const requestIn = (messages: readonly ModelMessage[]): string =>
-  matter(messages)
-    .filter((message) => !marks.some((mark) => message.content.startsWith(mark)) && !fileIn(message))
-    .map(textOf)
-    .join(' ')
+const requestIn = (messages: readonly ModelMessage[]): string => matter(messages).filter(isTyped).map(textOf).join(' ')
 
 const filesIn = (messages: readonly ModelMessage[]) => matter(messages).flatMap((message) => fileIn(message) ?? [])
 

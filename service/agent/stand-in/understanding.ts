@@ -13,6 +13,10 @@ export interface Said {
   drafts: readonly NotedDraft[]
   /** Our last answer asked for something. */
   isAwaited: boolean
+  /** What we have said since we told of the newest voucher. */
+  told: string
+  /** Said while another voucher was unfinished, before we asked with which to go on. */
+  interrupting?: string | undefined
   /** No tool does this: whoever knows how people do it by hand may tell them. */
   isByHand?: boolean
   invoices: readonly ElectronicInvoice[]

@@ -2,17 +2,29 @@ import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
 import type { Day } from '#domain/dates.ts'
 import { newClaim } from '#domain/expenses/claim.ts'
-import { dayIn, type Heard, isQuery, type NotedVoucher, type Said } from '../../agent/index.ts'
+import { dayIn, type Heard, isQuery, type Said } from '../../agent/index.ts'
 import { type Line, meansIn, paidBy } from './booking.ts'
-import { isAnswer, isConsent, isRevision, revised, spelledOut, unfinished, withAmount } from './corrections.ts'
-import { amountsIn, piecesIn } from './figures.ts'
+import {
+  dropped,
+  isAnswer,
+  isConsent,
+  isCorrection,
+  isRevision,
+  isToldAgain,
+  revised,
+  type SpokenVoucher,
+  spelledOut,
+  withAmount,
+} from './corrections.ts'
+import { amountsIn, piecesIn, withoutAmounts } from './figures.ts'
 import { otherAmountThan, voucherOf } from './invoice-vouchers.ts'
 import { paymentIn } from './payment.ts'
 import { saleIn, vouchersIn } from './spoken-vouchers.ts'
 
-type SpokenVoucher = Omit<NotedVoucher, 'id'> & { id?: string }
 interface Drafts<Its extends object = object> {
   draftSessionId?: string
+  /** Another payment, told before this one was complete. */
+  interruptedBy?: string
   vouchers: (Omit<SpokenVoucher, 'lines'> & { lines: Its[] })[]
 }
 type SpokenDrafts = Drafts<Line>
@@ -45,7 +57,7 @@ function draftsAsked(said: Said): Asked {
   const besides = form ? '' : besidesIn(sentence.text)
   const drafts = invoices.length > 0 ? draftFrom(said) : draftsFrom(said, besides)
   const open = typeof drafts === 'object' ? drafts.vouchers.flatMap((one) => one.said ?? []) : []
-  const unread = open.flatMap(({ text }) => paymentIn(text, facts.today)?.unread ?? [])
+  const unread = open.flatMap(({ text, isAsked }) => (isAsked ? [] : (paymentIn(text, facts.today)?.unread ?? [])))
   const asked = { drafts, unread, besides }
   heard.set(facts, asked)
   return asked
@@ -74,12 +86,16 @@ export const voucherAsked = askedFor(
   (vouchers) => vouchers === 1,
   (drafts) => {
     const [{ input, ...ids } = { input: {} }] = itemsOf(drafts)
-    return { draftSessionId: drafts.draftSessionId, ...ids, ...input }
+    return { draftSessionId: drafts.draftSessionId, interruptedBy: drafts.interruptedBy, ...ids, ...input }
   },
 )
 export const vouchersAsked = askedFor(
   (vouchers) => vouchers > 1,
-  (drafts) => ({ draftSessionId: drafts.draftSessionId, items: itemsOf(drafts) }),
+  (drafts) => ({
+    draftSessionId: drafts.draftSessionId,
+    interruptedBy: drafts.interruptedBy,
+    items: itemsOf(drafts),
+  }),
 )
 
 /** No account is called by more. */
@@ -87,6 +103,7 @@ const longestName = 40
 /** "已交税金" names an account, and tells of no payment. */
 const isNewMatter = (said: string, today: Day): boolean =>
   isRevision(said) ||
+  /^不是/.test(said) ||
   isQuery(said) ||
   (amountsIn(said).length > 0 && paymentIn(said, today) !== undefined) ||
   /流水|余额|明细|报表|利润/.test(said)
@@ -152,7 +169,7 @@ const withFacts = (said: SpokenPayment, facts: Facts): SpokenPayment => ({
 })
 
 /** What a form says of a draft needs no understanding: each fact bears its name. */
-function filled(vouchers: readonly NotedVoucher[], form: Facts): NotedVoucher[] {
+function filled(vouchers: readonly SpokenVoucher[], form: Facts): SpokenVoucher[] {
   const { entry_date: entryDate, description, attachment_count: count, amount } = form
   const parts = [form.payment_method, form.bank_account, form.account].filter(Boolean).join(' ')
   const open = vouchers.filter(({ entryNumber }) => !entryNumber)
@@ -182,33 +199,68 @@ function draftsFrom(heard: Said, besides: string): Drafts | string | undefined {
 const aboutReturn =
   /更正任务|(?:报税|申报|年报|汇算清缴)[^,。;]*更正|更正[^,。;]*(?:报税|申报|年报|汇算清缴)|(?:绑定|确认|空白).{0,6}底稿|底稿.{0,6}(?:绑定|确认)/
 
-function draftsSaid({ facts, drafts, isAwaited, form }: Said, text: string): SpokenDrafts | string | undefined {
+function draftsSaid(heard: Said, text: string): SpokenDrafts | string | undefined {
+  const { facts, isAwaited, form, told } = heard
   const { today } = facts
   if (aboutReturn.test(text)) return undefined
-  const draft = drafts.at(-1)
+  const draft = draftAtHand(heard)
   if (form && draft?.vouchers.some(({ entryNumber }) => !entryNumber)) {
     return { ...draft, vouchers: filled(draft.vouchers, form) }
   }
   const said = spelledOut(text, draft?.vouchers ?? [])
   const asked = isAwaited ? (draft?.lacking ?? []).filter((slot) => partSlots.has(slot)) : []
   if (draft && asked.length > 0 && said.length <= longestName && !isNewMatter(said, today)) {
-    const rest = withoutCodes(said, draft.vouchers)
+    // A bare figure is the tax while that is asked for.
+    const [tax = '0'] = amountsIn(said)
+    const rest = asked.includes('tax_amount') ? withoutAmounts(said) : withoutCodes(said, draft.vouchers)
     const answered = isAnswer(rest, draft.vouchers, today) ? revised(draft.vouchers, rest, today) : draft.vouchers
-    const told = Object.fromEntries(asked.map((slot) => [slot, said]))
+    const told = Object.fromEntries(asked.map((slot) => [slot, slot === 'tax_amount' ? tax : said]))
     return typeof answered === 'string' ? answered : { ...draft, vouchers: filled(answered, told) }
   }
-  if (draft && (isRevision(said) || isAnswer(said, draft.vouchers, today))) {
+  if (draft && (isRevision(said) || isCorrection(said) || isAnswer(said, draft.vouchers, today))) {
     const vouchers = revised(draft.vouchers, said, today)
     return typeof vouchers === 'string' ? vouchers : { ...draft, vouchers }
   }
-  const left = draft && asked.length > 0 ? draft.vouchers : unfinished(draft?.vouchers ?? [])
-  const isReady = left.length === 0 && draft?.vouchers.some(({ entryNumber }) => !entryNumber)
-  if (isReady && isConsent(said)) return isAwaited ? draft : toConfirm
+  const open = draft?.vouchers.filter(({ entryNumber }) => !entryNumber) ?? []
+  const left = draft?.hasPlan || told.includes(dropped) ? [] : open
+  if (open.length > 0 && isConsent(said)) return left.length > 0 ? draft : toConfirm
   const vouchers = newVouchers(said, facts)
   if (!Array.isArray(vouchers)) return vouchers
-  // Nobody has dropped what was asked about a moment ago.
-  return isAwaited && left.length > 0 ? { ...draft, vouchers: [...left, ...vouchers] } : { vouchers }
+  if (left.length === 0) return { vouchers }
+  const replaced = left.find((one) => isToldAgain(one, said))
+  const others = left.filter((one) => one !== replaced).map(toldOnce)
+  if (replaced) return { ...draft, vouchers: [...others, ...vouchers.map((one) => instead(one, replaced))] }
+  // Nobody has dropped what was asked about a moment ago; of what lies further back they may have lost sight.
+  if (isAwaited) return { ...draft, vouchers: [...others, ...vouchers] }
+  return {
+    ...draft,
+    vouchers: left.map(toldOnce),
+    interruptedBy: vouchers.map(({ description }) => description).join('、'),
+  }
 }
+
+/** The newest one, with what was said before somebody chose to go on with it. */
+function draftAtHand({
+  drafts,
+  interrupting,
+  facts,
+}: Said): (SpokenDrafts & { lacking?: string[]; hasPlan?: boolean }) | undefined {
+  const draft = drafts.at(-1)
+  const vouchers = interrupting ? newVouchers(interrupting, facts) : undefined
+  if (!Array.isArray(vouchers)) return draft
+  return { ...draft, vouchers: [...(draft?.vouchers ?? []), ...vouchers] }
+}
+
+/** Its strange words haven't been accepted by speaking of something else. */
+const toldOnce = (voucher: SpokenVoucher): SpokenVoucher =>
+  voucher.said ? { ...voucher, said: { ...voucher.said, isAsked: false } } : voucher
+
+/** What was said of both purposes together holds for each: the day, and how they were paid. */
+const instead = (voucher: SpokenVoucher, { entryDate, said }: SpokenVoucher): SpokenVoucher => ({
+  ...(entryDate && { entryDate }),
+  ...voucher,
+  lines: paidBy(said?.text ?? '', voucher.lines),
+})
 
 /** Slots that a single word answers. */
 const partSlots = new Set(['bank_account', 'account', 'business_type', 'tax_amount'])

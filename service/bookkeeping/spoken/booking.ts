@@ -24,7 +24,7 @@ export const openIn = (payment: Payment, { amount, tax, asksTax, bank, text }: S
   const open: Partial<Record<Slot, boolean>> = {
     amount: !amount,
     business_type: !payment.way,
-    tax_amount: asksTax && !tax,
+    tax_amount: asksTax && !(Number(tax) >= 0 && Number(tax) < Number(amount)),
     bank_account: meansIn(text).length > 1 && !isTransfer(payment) && !bank,
     account: payment.way !== undefined && !accountOf(payment),
   }

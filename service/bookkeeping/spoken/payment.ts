@@ -166,8 +166,9 @@ export function paymentIn(text: string, today: Day, names?: Names): Payment | un
   const [purpose] = purposes.length === 1 ? purposes : []
   const [undone = isReturned(acts) ? '退回' : undefined] = clauses.flatMap((clause) => undoneIn(plain, clause) ?? [])
   // "快递费 20 元" is short for having paid it.
-  const isShort = purpose?.paid && amountsIn(text).length > 0 && tokens.every((token) => isOf(token, ...shortKinds))
-  if (acts.length === 0 && !undone && !isShort) return undefined
+  const isShort = amountsIn(text).length > 0 && tokens.every((token) => isOf(token, ...shortKinds))
+  const isPaid = purposes.length > 0 && purposes.every(({ paid }) => paid)
+  if (acts.length === 0 && !undone && !(isShort && isPaid)) return undefined
 
   const { isBack, ...movement } = movementIn(tokens, acts, purpose)
   const payers = new Set(acts.map(({ payer }) => payer))

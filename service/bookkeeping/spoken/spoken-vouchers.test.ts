@@ -142,7 +142,7 @@ it('asks which voucher is meant when an amount could be that of several', () => 
 })
 
 it('says what it doesn’t understand, and how to write it', () => {
-  expect(revised([office], '改成广告费', today)).toMatch(/^没有看懂要修改什么.*改成 500 元/)
+  expect(revised([office], '改一下', today)).toMatch(/^没有看懂要修改什么.*改成 500 元/)
   expect(revised([office], '重新生成', today)).toEqual([office])
   expect(revised([office, parcel], '第三张改成 500 元', today)).toMatch(/^没有找到/)
   expect(revised([office], '改成负 500 元', today)).toMatch(/^没有看懂/)

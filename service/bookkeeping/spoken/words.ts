@@ -97,7 +97,7 @@ const words = {
   /** For whom, and who owes it now, only the person can tell. */
   forOthers: '代付 代缴 代交 代买 代扣',
   advances: '垫付 垫了 先垫 代垫 自掏腰包',
-  comes: '收到 收 收取 收回 收款 到账 进账 付来 打来 转来 汇来',
+  comes: '收到 收 收取 收回 收款 到账 进账 存入 付来 打来 转来 汇来',
   refunds: '退 退款 退费 退还 退回 返还',
   sells: '销售 卖 卖出 售出 销售收入 营业收入',
   /** It hasn't been paid when one of these stands before the payment, */

@@ -1,0 +1,109 @@
+import { expect, it } from 'vitest'
+import { continueWorkflow, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
+import { draftCompletion, slotsFilled } from '#domain/agent/drafts/form-sentences.ts'
+import { openHouse } from '../../testing/house.ts'
+
+const house = await openHouse()
+const owner = await house.owner()
+await house.superuser.query(`update workspaces set taxpayer_type = 'general' where id = $1`, [owner.workspaceId])
+
+/** What was answered last, when somebody says one after the other: an object is a form that they have filled in. */
+async function afterAll(...said: (string | Record<string, string | number>)[]) {
+  // biome-ignore lint/suspicious/noExplicitAny: answers differ by what was said
+  let told: any = {}
+  for (const question of said) {
+    const values = typeof question === 'string' ? undefined : question
+    const { body } = await house.request('POST /api/agent/chat', owner, {
+      question: values ? slotsFilled : question,
+      ...(values && { structured_input: { kind: 'bookkeeping_slot_values', values } }),
+      ...(told.session_id && { session_id: told.session_id, chat_id: told.chat_id }),
+      runtime_context: { surface: 'copilot', mode: 'agent' },
+    })
+    told = body
+  }
+  return told
+}
+
+const planAfter = async (...said: Parameters<typeof afterAll>): Promise<string> => {
+  const { action_plan: plan, answer } = await afterAll(...said)
+  if (!plan) return answer
+  const vouchers = plan.input_payload.items ?? [plan.input_payload]
+  return vouchers
+    .map(({ entry_date: day, description, lines }: Record<string, string> & { lines: Record<string, string>[] }) => {
+      const sides = lines.map(
+        ({ account_code, debit, credit }) =>
+          `${Number(debit) ? '' : '/ '}${account_code} ${Number(debit) || Number(credit)}`,
+      )
+      return [day?.slice(5), description, ...sides].join(' ')
+    })
+    .join(' + ')
+}
+
+const strange = '今天付顺达运费 300 元，现金，1张'
+const unknownPayer = '今天华强贸易付清了欠款 5000 元，现金，1张'
+const fine = '今天付交通违章罚款 200 元，现金，1张'
+const twoPurposes = '今天付房租和水电费 800 元，现金，2张'
+const taxed = '今天付办公费 1130 元，专票，现金，1张'
+const office = '今天付办公费 300 元，现金，1张'
+
+it.each<[string, Parameters<typeof afterAll>]>([
+  // A strange name costs one click or word.
+  ['12-23 付顺达运费 5601 300 / 1001 300', [strange, draftCompletion({ description: '付顺达运费' }) ?? '']],
+  ['12-23 付顺达运费 5601 300 / 1001 300', [strange, '没问题']],
+  // Which way money went.
+  ['12-23 华强贸易付清了欠款 1001 5000 / 1122 5000', [unknownPayer, '收款']],
+  ['12-23 华强贸易付清了欠款 2202 5000 / 1001 5000', [unknownPayer, { business_type: '付款' }]],
+  // What for.
+  ['12-23 付交通违章罚款 5711 200 / 1001 200', [fine, '营业外支出']],
+  ['12-23 付交通违章罚款 5711 200 / 1001 200', [fine, { account: '5711' }]],
+  [
+    '12-23 房租 5602 500 / 1001 500 + 12-23 水电费 5602 300 / 1001 300',
+    [twoPurposes, '房租 500 元，水电费 300 元', '各 1 张'],
+  ],
+  ['12-23 付办公费 5602 1000 2221 130 / 1001 1130', [taxed, '130']],
+  ['12-23 付办公费 5602 1000 2221 130 / 1001 1130', [taxed, { tax_amount: 130 }]],
+  ['12-23 付办公费 5602 1130 / 1001 1130', [taxed, '是普票']],
+  // Of a plan that waits.
+  ['12-22 付办公费 5602 300 / 1001 300', [office, '是昨天付的']],
+  ['12-23 付招待费 5602 300 / 1001 300', [office, '不是办公费，是招待费']],
+  ['12-23 付快递费 5601 300 / 1001 300', [office, '改成快递费']],
+  ['12-23 付办公费 5602 300 / 1002 300', [office, '是银行付的']],
+  ['12-23 付办公费 5602 300 / 2241 300', [office, '是老板付的']],
+  ['12-23 付办公费 5602 2000 2221 260 / 1001 2260', [taxed, '130', '改成 2260 元', '260']],
+])('makes %s of %j', async (voucher, said) => {
+  expect(await planAfter(...said)).toBe(voucher)
+})
+
+it('asks again while the account is none of the chart’s', async () => {
+  expect(await planAfter(fine, '乱七八糟')).toMatch(/请补充：明细科目（编码或名称）/)
+})
+
+it('lets people choose with which of two payments to go on, and goes on with what they have typed', async () => {
+  const said = ['今天付房租 3000 元，现金', '银行存款余额', '今天付水费 20 元，现金，1张']
+  expect(await afterAll(...said)).toMatchObject({
+    answer: expect.stringContaining('上一张凭证还没有完成，您又说了“付水费”'),
+    workflow_action: 'clarify',
+    active_workflow: 'bookkeeping',
+    pending_switch: { intent: 'data_operations' },
+    pending_slots: ['attachment_count'],
+  })
+  const water = '12-23 付水费 5602 20 / 1001 20'
+  const both = `12-23 付房租 5602 3000 / 1001 3000 + ${water}`
+  expect(await planAfter(...said, switchWorkflow)).toBe(water)
+  expect(await planAfter(...said, { attachment_count: 1 })).toBe(both)
+  expect(await planAfter(...said, continueWorkflow)).toMatch(/请补充（付房租）：原始凭证张数/)
+  expect(await planAfter(...said, '2 张')).toBe(both)
+  expect(await planAfter('今天付房租 3000 元，现金', '算了', '今天付水费 20 元，现金，1张')).toBe(water)
+})
+
+it('names among the warnings that the same was said before, and where that is', async () => {
+  const again = '今天付停车费 15 元，现金，1张'
+  const { action_plan: first } = await afterAll(again)
+  const warnings = async () => (await afterAll(again)).action_plan.preview_payload.warnings
+  expect(first.preview_payload.warnings).toEqual([])
+  expect(await warnings()).toEqual([
+    expect.stringMatching(/“2026-12-23 付停车费”与另一个待确认的方案的日期、科目和金额都相同/),
+  ])
+  const { body } = await house.request(`POST /api/agent/action-plans/${first.id}/confirm`, owner)
+  expect(await warnings()).toEqual([expect.stringContaining(`与凭证 ${body.action_plan.output_payload.entryNumber}的`)])
+})
