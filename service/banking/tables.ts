@@ -38,8 +38,6 @@ export const bankAccounts = pgTable(
     /** As somebody typed it at the end of `balanceDay`. */
     currentBalance: cents().notNull().default(sql`0`),
     balanceDay: date(),
-    /** What a foreign account held before the books: their opening balances know only their own currency. */
-    openingBalance: cents().notNull().default(sql`0`),
     accountHolder: text(),
     openingDate: date(),
     description: text(),

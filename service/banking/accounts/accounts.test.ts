@@ -124,9 +124,12 @@ describe('its balance', () => {
     const company = await house.owner()
     await sellForDollars(company)
     const id = await opened(company, { currency: 'USD', current_balance: '250.00' })
+    // Booked later, but from before the day on which the bank had 250.
     await sellForDollars(company, '2026-12-22')
-    expect(await listed(company)).toMatchObject([{ book_balance: '350.00' }])
-    expect(await bookedOn(company, id, '2026-12-21')).toBe(15_000n)
+    expect(await listed(company)).toMatchObject([{ book_balance: '250.00' }])
+    expect(await bookedOn(company, id, '2026-12-21')).toBe(5_000n)
+    await opened(company, { id, currency: 'USD', current_balance: '260.00' })
+    expect(await listed(company)).toMatchObject([{ book_balance: '260.00' }])
   })
 })
 

@@ -2,17 +2,15 @@ import { and, eq, ne, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import type { BankAccountFormSchema } from '#domain/banking/accounts/account-form.ts'
-import type { Day } from '#domain/dates.ts'
-import { type Cents, toCents } from '#domain/money.ts'
+import { toCents } from '#domain/money.ts'
 import { vouchers } from '../../bookkeeping/tables.ts'
-import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { bankAccounts, bankTransactions } from '../tables.ts'
-import { type BankAccountRow, bookBalanceOn } from './book-balance.ts'
+import type { BankAccountRow } from './book-balance.ts'
 import { bindAnew, checkLedgerAccount, unclaimedAbove } from './ledger-account.ts'
 import { readBankAccount, typedFields } from './read-accounts.ts'
 
@@ -37,13 +35,18 @@ export async function createBankAccount(db: Db, workspaceId: string, form: Form,
   const fields = fieldsOf(form)
   await checkNumber(db, id, fields)
   await checkLedgerAccount(db, id, fields.ledgerAccountId)
-  const balanceDay = await companyDay(db, now)
-  const typed = { currentBalance: toCents(form.current_balance || '0'), balanceDay }
-  const account = { id, ...fields, ...typed, earlierLedgerAccountIds: await unclaimedAbove(db, { id, ...fields }) }
-  const openingBalance = await openingOf(db, account)
-  // The form begins with zero. Nobody has typed a balance then, and every line counts.
-  const begun = { ...account, openingBalance, ...(account.currentBalance === 0n && { balanceDay: null }) }
-  await db.insert(bankAccounts).values({ workspaceId, ...begun, createdAt: now, updatedAt: now })
+  const currentBalance = toCents(form.current_balance || '0')
+  await db.insert(bankAccounts).values({
+    workspaceId,
+    id,
+    ...fields,
+    currentBalance,
+    // The form begins with zero. Nobody has typed a balance then, and every line counts.
+    balanceDay: currentBalance === 0n ? null : await companyDay(db, now),
+    earlierLedgerAccountIds: await unclaimedAbove(db, { id, ...fields }),
+    createdAt: now,
+    updatedAt: now,
+  })
   return readBankAccount(db, id, now)
 }
 
@@ -74,12 +77,9 @@ export async function changeBankAccount(
     earlierLedgerAccountIds,
     ...(isTyped && { currentBalance, balanceDay: await companyDay(db, now) }),
   }
-  // Until a bank statement is imported the account is still being set up.
-  const isSetUpAnew = lines.all === 0 && (isTyped || fields.ledgerAccountId !== row.ledgerAccountId)
-  const openingBalance = isSetUpAnew ? await openingOf(db, { ...row, ...changed }) : row.openingBalance
   await db
     .update(bankAccounts)
-    .set({ ...changed, openingBalance, updatedAt: now })
+    .set({ ...changed, updatedAt: now })
     .where(eq(bankAccounts.id, row.id))
   return { before, after: await readBankAccount(db, row.id, now) }
 }
@@ -127,15 +127,4 @@ async function checkNumber(db: Db, id: string, { accountNumber, currency }: Retu
     'BANK_ACCOUNT_EXISTS',
     `账号 ${accountNumber} 的 ${currency} 账户已存在（${holder.name}），请核对账号或币种`,
   )
-}
-
-type Begun = Parameters<typeof bookBalanceOn>[1] & { currentBalance: Cents; balanceDay: Day | null }
-
-/** What a foreign account held before the books: its balance, less what they moved until the day of it. */
-async function openingOf(db: Db, account: Omit<Begun, 'openingBalance'>): Promise<Cents> {
-  const { currency, currentBalance, balanceDay } = account
-  if (!balanceDay || currency === (await bookCurrencyOf(db))) return 0n
-  const moved = await bookBalanceOn(db, { ...account, openingBalance: 0n }, balanceDay)
-  // The form begins with zero, which then says nothing: no account held less than nothing before.
-  return currentBalance === 0n && moved > 0n ? 0n : currentBalance - moved
 }

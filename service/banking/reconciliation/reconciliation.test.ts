@@ -111,12 +111,37 @@ it('sees nothing in a move from one ledger account of the bank account to the ne
 it('proves a foreign account in its own currency', async () => {
   const company = await house.owner()
   const account = await openAccount(company, '1002', 'USD')
-  await house.superuser.query('update bank_accounts set opening_balance = 50000 where id = $1', [account])
+  const typed = `update bank_accounts set current_balance = 49700, balance_day = '2026-01-31' where id = $1`
+  await house.superuser.query(typed, [account])
   await sellForDollars(company, '2026-01-10')
   await addLine(company, account, 'debit', '3.00', '2026-01-31')
   const january = await statementOn(company, account, '2026-01-31', '497.00')
   expect(january).toMatchObject({ bookBalance: '600.00', currency: 'USD', difference: '0.00' })
   expect(totalsOf(january)).toEqual({ companyRecordedBankNot: '100.00', bankPaidCompanyNot: '3.00' })
+})
+
+it.each([
+  ['its statement', `update bank_transactions set balance = 60000 where bank_account_id = $1 and amount = 10000`],
+  ['a person', `update bank_accounts set current_balance = 59700, balance_day = '2026-02-28' where id = $1`],
+])('begins a foreign account with what %s says it held, whatever is booked or matched later', async (_, tell) => {
+  const company = await house.owner()
+  const account = await openAccount(company, '1002', 'USD')
+  const check = async (moment: string, bookBalance: string) =>
+    expect(await statementOn(company, account, '2026-02-28', '597'), moment).toMatchObject({
+      isBalanced: true,
+      bookBalance,
+    })
+  const underWay = await sellForDollars(company, '2026-01-30')
+  const line = await addLine(company, account, 'credit', '100.00', '2026-02-02')
+  await addLine(company, account, 'debit', '3.00', '2026-02-10')
+  await house.superuser.query(tell, [account])
+  await check('the import', '500.00')
+  await match(company, line, underWay)
+  await check('matching what was under way', '600.00')
+  await sellForDollars(company, '2026-01-05')
+  await check('a voucher from before', '600.00')
+  await sellForDollars(company, '2026-02-20')
+  await check('a voucher that the bank lacks', '700.00')
 })
 
 /** A bank account whose true balance is known, since everything that moves on it is told here. */

@@ -7,8 +7,8 @@ import {
 } from '#domain/banking/reconciliation/api.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
-import type { Db } from '../../core/database/database.ts'
-import { plannedAnew } from '../../core/database/query-plans.ts'
+import type { Db } from '../core/database/database.ts'
+import { plannedAnew } from '../core/database/query-plans.ts'
 
 /** The voucher that a row of reversals began with; most vouchers are their own. */
 const rootOf = (entry: SQL) => sql`case when ${entry}.reverses_entry_id is null then ${entry}.id
