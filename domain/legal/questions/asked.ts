@@ -3,12 +3,12 @@ import { everydayWords, pairsOf, plainly, tellingPairs, tellingWords } from './e
 import { isCommon, isSmall, namedIn, vocabulary } from './vocabulary.ts'
 
 /** What somebody wants to be told of a subject. */
-type Aspect = 'time' | 'amount' | 'rule'
+type Aspect = 'time' | 'amount' | 'cases' | 'way' | 'meaning'
 
 const signs: readonly (readonly [Aspect, RegExp])[] = [
   [
     'time',
-    /多久|多长|几个?(?:年|月|天|日|小?时|周|岁)|多少个?(?:年|天|日|月|小时)|什么时候|何时|哪天|期限|截止|最[晚迟]|几月(?:几[号日])?/g,
+    /多久|多长|几个?(?:年|月|天|日|小?时|周|岁)|多少个?(?:年|天|日|月|小时)|什么时候|何时|哪天|期限|有效期|截止|最[晚迟]|几月(?:几[号日])?/g,
   ],
   [
     'amount',
@@ -16,10 +16,11 @@ const signs: readonly (readonly [Aspect, RegExp])[] = [
   ],
   // Whether something is so depends on the case.
   [
-    'rule',
-    /哪[些种]|归谁|谁来|什么(?:情况|条件|内容)|写什么|[吗嘛]|[能可]否|可以|是否|有效|合法|不行|不能|(\p{Script=Han})不\1/gu,
+    'cases',
+    /哪[些种]|归谁|谁来|什么(?:情况|条件|内容)|写什么|[吗嘛]|[能可]否|可以|是否|有效(?!期)|合法|不行|不能|(\p{Script=Han})不\1/gu,
   ],
-  ['rule', /怎么(?![算赔])|怎样|如何|手续|流程|程序|要求|办理/g],
+  ['meaning', /是什么(?!时候|情况)|什么(?:意思|作用|是)|含义|怎么写|模板|范本/g],
+  ['way', /怎么(?![算赔写])|怎样|如何|手续|流程|程序|要求|办理/g],
 ]
 
 const numeral = '[\\d〇零一二两三四五六七八九十百千万半几]'
@@ -77,18 +78,22 @@ const inOtherWords = (text: string): string =>
 const clauseAsks = (clause: string): Aspect[] => {
   const asked = signs.filter(([, sign]) => clause.search(sign) >= 0).map(([aspect]) => aspect)
   // 最长可以约定多久 asks for a time, not whether.
-  return asked.some((aspect) => aspect !== 'rule') ? asked.filter((aspect) => aspect !== 'rule') : asked
+  const figures = asked.filter((aspect) => aspect === 'time' || aspect === 'amount')
+  return figures.length > 0 ? figures : asked
 }
+
+/** Single characters that help others to a meaning. */
+const light = /^[前后内外中给付交发收拿用得才到从当再多少新老该为对等按另各则由向于且走开人钱出提]$/
 
 export function whatIsSaid(text: string): Said {
   const plain = inOtherWords(plainly(text))
   const { names, rest } = namedIn(plain)
   const left = signs.reduce((before, [, sign]) => before.replaceAll(sign, ' '), rest).replace(quantity, ' ')
-  // 合同丢了: where all else is common, a single character may say what it is about.
-  const isTelling = (word: string) => word.length > 1 || ([...names].every(isSmall) && !/[前后内外中]/.test(word))
   return {
     names,
-    others: tellingWords(left).filter(isTelling).map(pairsOf),
+    others: tellingWords(left)
+      .filter((word) => !light.test(word))
+      .map(pairsOf),
     aspects: new Set(plain.split(/[，。；？,;?]/).flatMap(clauseAsks)),
   }
 }
@@ -96,12 +101,13 @@ export function whatIsSaid(text: string): Said {
 /** All that a text speaks of, to look others up in. */
 export interface Spoken {
   names: ReadonlySet<string>
+  /** Pairs of characters, and all single ones. */
   pairs: ReadonlySet<string>
 }
 
 export const spokenOfIn = (text: string): Spoken => ({
   names: namedIn(plainly(text)).names,
-  pairs: tellingPairs(text),
+  pairs: new Set([...tellingPairs(text), ...plainly(text)]),
 })
 
 /** Whether a text speaks of all that a question names. */
@@ -116,13 +122,12 @@ export const wayOfReading = JSON.stringify([everydayWords, vocabulary])
 
 /** What an entry is found by: it has these where a question has `tellingIn`. */
 export function wordsIn(text: string): Set<string> {
-  const { names, pairs } = spokenOfIn(text)
-  return new Set([...names, ...pairs])
+  return new Set([...namedIn(plainly(text)).names, ...tellingPairs(text)])
 }
 
-/** A single common word is none, unless something is asked of it. */
+/** 有哪些合同 asks for a list, not for law: a common word is none on its own. */
 const hasSubject = ({ names, others, aspects }: Said): boolean =>
-  others.length > 0 || aspects.size > 0 || [...names].some((name) => !isCommon(name))
+  others.length > 0 || (names.size > 1 && aspects.size > 0) || [...names].some((name) => !isCommon(name))
 
 /** What entries are searched by; nothing where no subject is named. */
 export function tellingIn(question: string): string[] {
@@ -143,7 +148,7 @@ export function compare(said: Said, byName: (name: string) => number, byPair: (p
   for (const pairs of others) {
     const share = pairs.reduce((sum, pair) => sum + byPair(pair), 0) / pairs.length
     // A short word that nobody has listed may be a turn of speech, and half a word is another one.
-    count(Math.min(1, 0.25 + 0.25 * pairs.length), share ** 2)
+    count(pairs[0]?.length === 1 ? 0.4 : Math.min(1, 0.25 + 0.25 * pairs.length), share ** 2)
   }
   return all && met / all
 }

@@ -115,9 +115,13 @@ function judge(asked: Said, entry: Known): Judged | undefined {
       (pair) => Number(pairs.has(pair)),
     )
   const met = Math.max(metIn(own), ...tags.map(metIn))
-  const asks = (wording: Said) => [...asked.aspects].some((aspect) => wording.aspects.has(aspect))
-  const isAlike = asked.aspects.size === 0 || asks(own)
-  const isAsked = isAlike || tags.some((tag) => metIn(tag) >= nearlyAll && asks(tag))
+  const asks = (wording: Said) =>
+    asked.aspects.size === 0 || [...asked.aspects].some((aspect) => wording.aspects.has(aspect))
+  const isRule = ({ aspects }: Said) => aspects.has('cases') || aspects.has('way')
+  const isAsked = asks(own) || tags.some((tag) => metIn(tag) >= nearlyAll && asks(tag))
+  const isAlike = isAsked || (isRule(asked) && isRule(own))
+  // 社保怎么交 and 多久内要办社保 share their subject and nothing else.
+  if (!isAlike && [...asked.names].filter((name) => !isSmall(name)).length < 2) return undefined
   if (met < 0.6 || covered < (isAlike ? enough : nearlyAll)) return undefined
   return {
     isSure: isAsked && covered >= nearlyAll && met >= nearlyAll,
@@ -161,6 +165,12 @@ const mayAnswer = ({ text, whole, founded }: Asked, item: Searched, entry: Known
 export const canAnswer = (question: string, item: Searched, asker: Asker): boolean =>
   mayAnswer(readQuestion(question, asker), item, read(item))
 
+/** How little an entry speaks of the story around a question: half of what only its answer mentions. */
+const leftOut = ({ names }: Said, { subject, answer }: Known): number =>
+  [...names]
+    .filter((name) => !isSmall(name) && !subject.names.has(name))
+    .reduce((sum, name) => sum + (answer.names.has(name) ? 0.5 : 1), 0)
+
 const byRank = (one: { rank: number }, other: { rank: number }) => other.rank - one.rank
 
 /** The entries that answer a question, the best first. */
@@ -173,7 +183,9 @@ export function hitsOf<Item extends Searched>(question: string, items: readonly 
       const [best] = [asked.whole, ...asked.clauses].flatMap((part) => judge(part, entry) ?? []).sort(byRank)
       if (!best) return []
       const isLimited = isForOthers(item, asked.founded) === undefined || isNarrower(asked.whole, entry, asker)
-      return [{ item, isLimited, isSure: best.isSure && !isLimited, rank: best.rank - Number(isLimited) }]
+      const left = leftOut(asked.whole, entry)
+      const isSure = best.isSure && !isLimited && left < 1
+      return [{ item, isLimited, isSure, rank: best.rank - Number(isLimited) - left }]
     })
     .sort(byRank)
 }

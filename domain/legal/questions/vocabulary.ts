@@ -72,6 +72,8 @@ const ofWork = `
 const ofOthers = `
 合同 协议 合约
 签订 签 签署 签约
+未签订 没签 没有签 未签 不签 一直没签 没签订 忘记签 忘了签 忘了和员工签
+放弃 自愿放弃 不交 不缴 不想交 不愿交 不买社保
 签字 签名 签收
 公告 登报
 折现 折算成钱 折成钱 折钱
@@ -163,7 +165,7 @@ const ofOthers = `
 个体工商户 个体户
 分公司
 子公司
-债务 欠的债
+债务 债务人 欠的债
 分红 分配利润 利润分配 分利润
 股权 股份
 优先购买权
@@ -208,13 +210,14 @@ export const isSmall = (name: string): boolean => broad.has(name)
 /** On its own it names no subject. */
 export const isCommon = (name: string): boolean => name === '工资' || isSmall(name)
 
-/** Whoever is one of these isn't another of the same line: what holds for one says nothing about the other. */
+/** What holds for one of a line says nothing about the others, and nothing about taxes where it isn't of them. */
 export const kinds: readonly (readonly string[])[] = [
   '小规模纳税人 一般纳税人',
   '一人公司 个人独资企业 合伙企业 个体工商户 分公司 子公司',
   '定金 订金 押金 保证金 预付款',
   '委托 租赁 借款 保证 技术开发 分期付款',
   '大企业 政府部门',
+  '税',
   '实习 劳务派遣 劳务合同 非全日制 外籍员工 退休',
 ].map((line) => line.split(' '))
 
