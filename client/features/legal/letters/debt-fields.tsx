@@ -9,6 +9,7 @@ import { Input } from '#client/ui/input.tsx'
 import { letterAbout } from '#domain/legal/letters/debts.ts'
 import { lawfulRates } from '#domain/legal/letters/interest.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
+import { useYuanLabel } from '../papers/mainland-law-note.tsx'
 import { useOverdueDebts } from './demand-letters.ts'
 import { estimateOf, isRateText, type LetterValues } from './letter-form.ts'
 
@@ -56,6 +57,7 @@ function OverdueDebts({ onTake }: Pick<DebtFieldsProps, 'onTake'>) {
 export function DebtFields({ control, values, onTake }: DebtFieldsProps) {
   const estimate = estimateOf(values, useToday())
   const advice = rateAdvice(values)
+  const inYuan = useYuanLabel()
   return (
     <div className="grid grid-cols-2 gap-x-2.5 gap-y-3">
       <OverdueDebts onTake={onTake} />
@@ -65,7 +67,7 @@ export function DebtFields({ control, values, onTake }: DebtFieldsProps) {
       <AmountField
         control={control}
         name="principal"
-        label="欠款本金（元）"
+        label={inYuan('欠款本金（元）')}
         isRequired
         className="col-span-2"
         placeholder="0.00"
@@ -108,7 +110,7 @@ export function DebtFields({ control, values, onTake }: DebtFieldsProps) {
       <AmountField
         control={control}
         name="interest"
-        label="利息金额（元）"
+        label={inYuan('利息金额（元）')}
         placeholder={estimate > 0n ? toDecimal(estimate) : '0'}
         hint={
           estimate > 0n && (

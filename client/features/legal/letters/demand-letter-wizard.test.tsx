@@ -50,6 +50,14 @@ it('freezes the interest at the preview, and keeps the letter with the figures t
   expect(saved).toEqual(['催款函_甲公司_第2封'])
 })
 
+it('says first that it is about renminbi where the company keeps other money', () => {
+  serve({})
+  const company = { jurisdiction_profile: { jurisdiction: 'HK', functional_currency: 'HKD' } }
+  const { container } = openScreen(<DemandLetterWizard onClose={() => undefined} />, [], { company })
+  expect(container.textContent).toMatch(/^依据中国内地法律，金额为人民币/)
+  expect(screen.getByLabelText(/^欠款本金（人民币元）/)).toBeTruthy()
+})
+
 it('takes over what is overdue by contract', async () => {
   const debt = {
     obligation_id: 'd1',

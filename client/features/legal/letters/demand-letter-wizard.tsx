@@ -16,7 +16,6 @@ import { DeliveryMethodLabels, DemandLetterToneLabels } from '#domain/legal/lett
 import { demandLetterText } from '#domain/legal/letters/text.ts'
 import { formatAmount, parseAmount } from '#domain/money.ts'
 import { hasVisibleSigns } from '#domain/text.ts'
-import { MainlandLawNote } from '../papers/mainland-law-note.tsx'
 import { WizardButtons, WizardFrame, type WizardPlace, WizardRoom } from '../papers/wizard-frame.tsx'
 import { CollectionFields, letterTones } from './collection-fields.tsx'
 import { DebtFields } from './debt-fields.tsx'
@@ -128,9 +127,6 @@ export function DemandLetterWizard({ start, dialogTitle, onClose }: DemandLetter
                 {step === 1 && <CollectionFields control={form.control} values={values} />}
                 {isDone && <Outcome values={values} interest={preview.interest} />}
               </Steps>
-              <MainlandLawNote>
-                催款函、诉讼费用和诉讼时效均依据中国内地法律，用于其他地区的债务前请咨询当地律师。
-              </MainlandLawNote>
               <LegalPath values={values} />
             </>
           }

@@ -4,6 +4,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Desk } from '#client/ui/paper.tsx'
+import { MainlandLawNote } from './mainland-law-note.tsx'
 
 interface WizardFrameProps {
   steps: ReactNode
@@ -18,7 +19,8 @@ interface WizardFrameProps {
 
 /** Questions at the left, the paper that they fill at the right; on narrow pages below each other. */
 export const WizardFrame = ({ steps, buttons, title, note, actions, children }: WizardFrameProps) => (
-  <div className="@container">
+  <div className="@container grid grid-cols-1 gap-3">
+    <MainlandLawNote />
     <div className="grid items-start gap-3 @4xl:grid-cols-[26rem_minmax(0,1fr)]">
       <Card className="overflow-visible [&_:is(input,button)]:scroll-mb-20">
         {steps}

@@ -15,7 +15,6 @@ import { TEMPLATE_DISCLAIMER } from '#domain/ai/labels.ts'
 import { contractLines, faultsIn } from '#domain/legal/templates/compose.ts'
 import type { ContractValues, GeneratedContract } from '#domain/legal/templates/template.ts'
 import { plainText } from '#domain/paper/words.ts'
-import { MainlandLawNote } from '../papers/mainland-law-note.tsx'
 import { WizardButtons, WizardFrame, type WizardPlace, WizardRoom } from '../papers/wizard-frame.tsx'
 import { ClauseChoice } from './clause-choice.tsx'
 import {
@@ -93,27 +92,20 @@ export function ContractWizard({ dialogTitle, onClose }: WizardPlace) {
     <WizardRoom dialogTitle={dialogTitle} onClose={() => leave(onClose)}>
       <WizardFrame
         steps={
-          <>
-            <Steps steps={steps} current={step} onGoBack={setStep}>
-              {step === 0 && <TemplateChoice list={templates} chosen={templateId} onChoose={choose} />}
-              {step === 1 && template && (
-                <VariableFields
-                  template={template}
-                  values={values}
-                  errors={errors}
-                  onChange={(name, value) => setTyped((before) => ({ ...before, [name]: value }))}
-                  onFocus={setCurrent}
-                />
-              )}
-              {step === 2 && <ClauseChoice list={clauses} ticked={ticked} onChange={setTicked} />}
-              {isDone && <Result warnings={contract.warnings} />}
-            </Steps>
-            {!isDone && (
-              <MainlandLawNote>
-                合同模板依据中国内地法律拟定，金额以人民币书写，用于其他地区前请咨询当地律师。
-              </MainlandLawNote>
+          <Steps steps={steps} current={step} onGoBack={setStep}>
+            {step === 0 && <TemplateChoice list={templates} chosen={templateId} onChoose={choose} />}
+            {step === 1 && template && (
+              <VariableFields
+                template={template}
+                values={values}
+                errors={errors}
+                onChange={(name, value) => setTyped((before) => ({ ...before, [name]: value }))}
+                onFocus={setCurrent}
+              />
             )}
-          </>
+            {step === 2 && <ClauseChoice list={clauses} ticked={ticked} onChange={setTicked} />}
+            {isDone && <Result warnings={contract.warnings} />}
+          </Steps>
         }
         buttons={
           <WizardButtons

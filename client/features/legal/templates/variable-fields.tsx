@@ -8,6 +8,7 @@ import { Input } from '#client/ui/input.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import { faultsIn } from '#domain/legal/templates/compose.ts'
 import type { ContractTemplate, ContractTemplateVariable, ContractValues } from '#domain/legal/templates/template.ts'
+import { useYuanLabel } from '../papers/mainland-law-note.tsx'
 
 interface VariableFieldsProps {
   template: ContractTemplate
@@ -20,6 +21,7 @@ interface VariableFieldsProps {
 }
 
 export function VariableFields({ template, values, errors, onChange, onFocus }: VariableFieldsProps) {
+  const inYuan = useYuanLabel()
   const fields = useRef<HTMLFieldSetElement>(null)
   useEffect(() => {
     if (errors.length > 0) fields.current?.querySelector<HTMLElement>('[aria-invalid=true]')?.focus()
@@ -42,7 +44,7 @@ export function VariableFields({ template, values, errors, onChange, onFocus }: 
             data-variable={variable.name}
             className={cn(variable.type === 'text' && !variable.options && 'col-span-2')}
           >
-            <Field label={variable.label} isRequired={variable.required} {...errorOf(variable, standing)}>
+            <Field label={inYuan(variable.label)} isRequired={variable.required} {...errorOf(variable, standing)}>
               <VariableInput
                 variable={variable}
                 isMoney={template.content.includes(`{{${variable.name}:amount}}`)}
