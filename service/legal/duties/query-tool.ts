@@ -1,4 +1,4 @@
-import { and, or, type SQL } from 'drizzle-orm'
+import { and, ne, or, type SQL } from 'drizzle-orm'
 import { z } from 'zod'
 import { addDays } from '#domain/dates.ts'
 import { Day } from '#domain/inputs.ts'
@@ -9,6 +9,7 @@ import { formatAmount } from '#domain/money.ts'
 import { tool } from '../../agent/index.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import { fits } from '../contracts/read-contracts.ts'
+import { contracts } from '../contracts/tables.ts'
 import { dueBetween, openOf, readDuties, unpaidBefore } from './read-duties.ts'
 
 const mostTold = 50
@@ -52,7 +53,7 @@ export const queryDuties = tool({
   read: async ({ input, db, member, now }) => {
     const today = await companyDay(db, now)
     const isNamed = fits(member, { q: input.q }, today)
-    const duties = await readDuties(db, [dueAsAsked(input, today), isNamed], today)
+    const duties = await readDuties(db, [dueAsAsked(input, today), ne(contracts.status, 'draft'), isNamed], today)
     const wanted = duties.filter(
       ({ row, state }) =>
         (!input.open_only || state.status === 'pending') && (!input.direction || row.direction === input.direction),

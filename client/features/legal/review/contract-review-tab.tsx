@@ -35,7 +35,7 @@ export function ContractReviewTab() {
           <NewReview tab={tab} />
           <ReviewHistory tab={tab} onOpen={showHead} />
         </div>
-        <div ref={result} className={cn('min-w-0 scroll-mt-14', !tab.active && '@max-5xl:hidden')}>
+        <div ref={result} className={cn('min-w-0 scroll-mt-3', !tab.active && '@max-5xl:hidden')}>
           <OpenReview tab={tab} />
         </div>
       </div>

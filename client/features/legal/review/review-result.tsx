@@ -121,9 +121,9 @@ function Risks({ items, isEditable, overrides, onLevel }: RisksProps) {
           <summary className="focus-ring -outline-offset-2 flex h-11 cursor-pointer list-none items-center gap-2 border-b px-table-cell-x text-sm hover:bg-muted/50">
             <CaretRightIcon
               aria-hidden
-              className="size-3 text-muted-foreground transition-transform duration-micro group-open:rotate-90"
+              className="size-3 shrink-0 text-muted-foreground transition-transform duration-micro group-open:rotate-90"
             />
-            正常
+            <span className="shrink-0">正常</span>
             <span className="truncate text-muted-foreground text-xs">
               {harmless.length} 项：{[...new Set(harmless.map(({ item }) => clauseOf(item.clause_type)))].join('、')}
             </span>

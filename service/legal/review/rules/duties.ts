@@ -60,11 +60,13 @@ export const dutyRules: readonly Rule[] = [
     clause: 'delivery',
     except: ['rental', 'loan'],
     sign: new RegExp(
-      `${leaving}[^。;]{0,24}${loss}[^。;]{0,24}(?:转移|承担|负担)|${loss}[^。;]{0,12}自[^。;]{0,12}${leaving}`,
+      `${leaving}[^。;]{0,24}${loss}[^。;]{0,24}(?:转移|承担|负担)|${loss}[^。;]{0,12}自[^。;]{0,12}${leaving}|(?:承担|负担)[^。;]{0,12}${leaving}[^。;]{0,12}${loss}`,
     ),
     judge: ({ plain, contract }) => {
-      const [, bearer] = /(?:由|给|至)([甲乙])方(?:承担|负担|$|[,。;])/.exec(plain) ?? []
-      if (bearer && sideNamed(bearer) !== contract.payer) return undefined
+      const [, after, before] =
+        /(?:由|给|至)([甲乙])方(?:承担|负担|$|[,。;])|([甲乙])方(?:应|须|应当)?(?:承担|负担)/.exec(plain) ?? []
+      const bearer = sideNamed(after ?? before)
+      if (bearer && bearer !== contract.payer) return undefined
       return {
         against: contract.payer,
         level: 'yellow',

@@ -42,6 +42,14 @@ const insuranceRules: readonly Rule[] = [
 
 const usualHours = { day: 8, week: 44 }
 
+/** In a week. */
+function daysOfWork(plain: string): number {
+  if (/单休|(?:周|星期)一至(?:周|星期)?六/.test(plain)) return 6
+  if (/(?:周|星期)一至(?:周|星期)?[日天]/.test(plain)) return 7
+  const [, off, on] = /每(?:周|星期)(?:休息?(\d)|[^。;,\d]{0,8}(\d))[天日](?!休)/.exec(plain) ?? []
+  return on ? Number(on) : 7 - Number(off ?? 2)
+}
+
 const payRules: readonly Rule[] = [
   {
     clause: 'payment_terms',
@@ -79,8 +87,7 @@ const payRules: readonly Rule[] = [
     clause: 'other',
     sign: /每(?:个工作)?[日天][^。;,每]{0,10}?([\d.]+)个?小时|每(?:周|星期)[^。;,每]{0,10}?([\d.]+)个?小时/,
     judge: ({ found, plain, contract }) => {
-      const [, off, on] = /每(?:周|星期)(?:休息?(\d)|[^。;,\d]{0,8}(\d))[天日](?!休)/.exec(plain) ?? []
-      const days = on ? Number(on) : 7 - Number(off ?? 2)
+      const days = daysOfWork(plain)
       const daily = Number(found[1] ?? 0)
       const weekly = found[2] ? Number(found[2]) : daily * days
       const isUsual = daily <= usualHours.day && weekly <= usualHours.week
@@ -110,7 +117,7 @@ const lawfulGrounds =
 const exitRules: readonly Rule[] = [
   {
     clause: 'termination',
-    sign: /(?<![通告]知|[向经给])甲方[^。;乙]{0,6}(?:有权|可以?)[^。;]{0,24}(?:解除|终止|辞退|解聘)/,
+    sign: /(?:(?<![通告]知|[向经给])甲方(?:[^。;乙]{0,6}|提前[^。;]{0,20})|任何?一方[^。;]{0,24})(?:有权|可以?)[^。;]{0,24}(?:解除|终止|辞退|解聘)/,
     judge: unless(
       ({ plain }) => lawfulGrounds.test(plain),
       'red',
@@ -157,7 +164,7 @@ const exitRules: readonly Rule[] = [
   },
   {
     clause: 'penalty',
-    sign: /违约金/,
+    sign: /违约金|(?:离职|辞职|解除|服务期)[^。;]{0,24}(?:赔偿|支付)(?:给)?甲方[^。;,]{0,12}(?:工资|\d元)/,
     judge: unless(
       ({ plain, contract }) =>
         /培训|竞业/.test(plain) ||
@@ -215,7 +222,7 @@ export const laborRules: readonly Rule[] = [
   },
   {
     clause: 'liability',
-    sign: /(?:工伤|伤亡|意外)[^。;]{0,12}(?:自负|自理|自行承担|无关|概不负责|不负责|不承担)/,
+    sign: /(?:工伤|伤亡|意外|负伤|受伤|人身伤害)[^。;]{0,12}(?:自负|自理|自行承担|无关|概不负责|不负责|不承担)/,
     judge: both(
       'red',
       '造成人身损害的免责无效（民法典第五百零六条），工伤仍由单位和工伤保险承担。',

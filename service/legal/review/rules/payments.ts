@@ -31,7 +31,7 @@ const late = (sign: RegExp): Rule => ({
 export const paymentRules: readonly Rule[] = [
   {
     clause: 'payment_terms',
-    sign: /(?:收到|待|在)[^。,]{0,16}(?:业主|总包|最终用户|终端客户|第三方|上游|发包)[^。,]{0,16}款[^。,]{0,6}后/,
+    sign: /(?:收到|待|在)[^。,]{0,16}(?:业主|建设单位|总承包|总包|最终用户|终端客户|第三方|上游|发包)[^。,]{0,16}款[^。,]{0,6}后/,
     judge: ({ contract }) => ({
       against: performerOf(contract),
       level: 'red',

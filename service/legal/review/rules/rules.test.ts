@@ -33,6 +33,11 @@ it.each<[string, string[], string | undefined]>([
   ['four fifths during probation', [`${year}二个月。`, `${pay}6,400元。`, '其他。'], undefined],
   ['no children', [`${year}二个月。`, pay, '乙方在合同期内不得结婚生育。'], '限制结婚、生育的约定无效'],
   ['overtime for nothing', [`${year}二个月。`, pay, '延长工作时间的，不另付加班费。'], '加班应当支付加班工资'],
+  ['six long days', [`${year}二个月。`, pay, '工作时间为每周一至周六，每日10小时。'], '每周工作 60 小时'],
+  ['usual hours', [`${year}二个月。`, pay, '每日工作8小时，每周六日休息。'], undefined],
+  ['leaving as companies do', [`${year}二个月。`, pay, '任何一方提前30日通知对方，可以解除本合同。'], '第三十九条'],
+  ['dismissal for a reason', [`${year}二个月。`, pay, '乙方严重违纪的，甲方可以解除合同。'], undefined],
+  ['a price for leaving', [`${year}二个月。`, pay, '乙方提前离职的，应赔偿甲方一个月工资。'], '不得约定由劳动者'],
   ['a deposit', [`${year}二个月。`, pay, '乙方入职时交押金2000元。'], '不得向劳动者收取押金'],
   ['injuries at one’s own cost', [`${year}二个月。`, pay, '乙方工伤自负。'], '免责无效'],
   [

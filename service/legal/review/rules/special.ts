@@ -139,6 +139,17 @@ export const specialRules: readonly Rule[] = [
     ),
   },
   {
+    clause: 'termination',
+    types: ['loan'],
+    sign: /随时[^。;]{0,12}(?:要求|通知|宣布)[^。;]{0,16}(?:归还|偿还|还款|还清|到期)/,
+    judge: ({ contract }) => ({
+      against: contract.payer,
+      level: 'yellow',
+      reason: '对方随时可以要求还款，资金来不及安排。',
+      suggestion: '改为只有逾期或者挪用借款时才提前到期，并留出 30 日还款。',
+    }),
+  },
+  {
     clause: 'liability',
     types: ['guarantee', 'loan'],
     sign: /连带(?:责任)?(?:保证|担保|清偿)|连带责任/,
