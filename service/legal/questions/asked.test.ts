@@ -6,7 +6,8 @@ import { likely, open, sure } from './samples.ts'
 import { usableHits } from './search.ts'
 
 const house = await openHouse()
-const { workspaceId, id: userId } = await house.owner()
+const owner = await house.owner()
+const { workspaceId, id: userId } = owner
 await runJobsDue(house.service, [indexKnowledge])
 
 const set = (company: { taxpayer_type?: string; established_date?: string; tax_location?: object }) =>
@@ -52,4 +53,14 @@ it.each([
 ])('tells a company of %j that asks “%s” what holds for it', async (company, question, answer) => {
   await set(company)
   expect(await told(question)).toBe(`${answer}可信度`)
+})
+
+it('lists entries for other kinds of taxpayers only to whoever searches for them', async () => {
+  await set({ taxpayer_type: 'general' })
+  const listed = async (text: string) =>
+    (await house.request(`GET /api/compliance-qa/items?category=tax&q=${text}`, owner)).body.items.map(
+      ({ question }: { question: string }) => question,
+    )
+  expect(await listed('')).toEqual([general])
+  expect(await listed('小规模纳税人')).toContain(small)
 })

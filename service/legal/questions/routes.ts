@@ -4,7 +4,7 @@ import { agentMessages } from '../../agent/tables.ts'
 import { type CallOf, serve } from '../../core/http/serve.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { answerRecords } from '../tables.ts'
-import { askingCompany } from './company.ts'
+import { asAsked, askingCompany } from './company.ts'
 import { readKnowledge } from './knowledge.ts'
 import { applicablePolicies } from './policies.ts'
 import { withoutNames } from './record.ts'
@@ -12,7 +12,7 @@ import { wordsOf } from './words.ts'
 
 export const questionRoutes = serve(complianceApi, {
   items: async ({ db, query: { category, q = '' }, now }) =>
-    readKnowledge(db, await askingCompany(db, now), { category, text: q }),
+    readKnowledge(db, asAsked(await askingCompany(db, now), q), { category, text: q }),
   policies: async ({ db, query: { q, ...query }, now }) =>
     applicablePolicies(db, await askingCompany(db, now), { ...query, words: wordsOf(q) }),
   feedback: keepFeedback,
