@@ -1,5 +1,6 @@
 import type { TableRow } from './api.ts'
 import { amountIn } from './cells.ts'
+import { inSimplified } from './simplified.ts'
 
 /** The names under which files have a column, the preferred first. */
 export type Columns<Name extends string> = Readonly<Record<Name, readonly string[]>>
@@ -61,13 +62,13 @@ export function unknownColumns(records: readonly Pick<Entry<string>, 'others'>[]
 const sum = /^\D{0,8}(合计|总计|小计|累计|笔数)[:：]?$|^(sub|grand )?total:?$/i
 
 /** Whether a cell says that its row adds up others. */
-export const isSum = (cell: string): boolean => sum.test(cell.trim())
+export const isSum = (cell: string): boolean => sum.test(inSimplified(cell.trim()))
 
 const signature =
   /^(制表|制单|填表|编制|审核|复核|审批|批准|记账|主管|负责人|经理|总经理|会计|财务|出纳|经办|操作员|单位|公司|打印|导出|日期|备注|说明|注)[^:：\d]{0,8}[:：]/
 
 /** Whether a cell only says who made, checked or printed the table above it. */
-export const isSignature = (cell: string): boolean => signature.test(cell.trim())
+export const isSignature = (cell: string): boolean => signature.test(inSimplified(cell.trim()))
 
 const eachColumn = <Name extends string, Value>(columns: Columns<Name>, valueIn: (name: Name) => Value) =>
   Object.fromEntries((Object.keys(columns) as Name[]).map((name) => [name, valueIn(name)])) as Record<Name, Value>
@@ -77,8 +78,7 @@ const longestTitle = 200
 
 /** "借方金额（元）" and "借方 金额" are one name, "account_code" and "accountCode" as well. "日期[ Date ]" brings its translation. */
 const plainName = (title: string): string =>
-  title
-    .slice(0, longestTitle)
+  inSimplified(title.slice(0, longestTitle))
     .normalize('NFKC')
     .toLowerCase()
     .replace(/(?<=\p{Script=Han}.*)\[[^\]\p{Script=Han}]*\]/gu, '')

@@ -1,3 +1,5 @@
+import { inSimplified } from '../../table-files/simplified.ts'
+
 const names: Record<string, RegExp> = {
   CNY: /^(CNY|RMB|人民币元?)$/,
   HKD: /^(HKD|港币|港元)$/,
@@ -13,6 +15,6 @@ const names: Record<string, RegExp> = {
 
 /** The currency that a bank's file names, if it is one in which accounts are kept. */
 export function currencyIn(text: string): string | undefined {
-  const plain = text.normalize('NFKC').replace(/\s/g, '').toUpperCase()
+  const plain = inSimplified(text.normalize('NFKC')).replace(/\s/g, '').toUpperCase()
   return Object.keys(names).find((code) => names[code]?.test(plain))
 }

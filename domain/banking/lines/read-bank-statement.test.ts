@@ -1,6 +1,9 @@
+import { Converter } from 'opencc-js/cn2t'
 import { expect, it } from 'vitest'
 import type { JurisdictionCode } from '../../jurisdictions/index.ts'
 import { toDecimal } from '../../money.ts'
+import { inSimplified } from '../../table-files/simplified.ts'
+import { bankStatementColumns } from './bank-statement-columns.ts'
 import { bankStatementTemplate } from './bank-statement-template.ts'
 import { type BankStatementOwner, readBankStatement } from './read-bank-statement.ts'
 import { readBankStatements } from './read-bank-statements.ts'
@@ -34,6 +37,26 @@ function read(file: string, jurisdiction: JurisdictionCode = 'CN') {
     ]
   )
 }
+
+it('reads names of columns and directions in traditional characters, and leaves those of people alone', () => {
+  const file = `戶口號碼：012-345-6
+    交易日期|交易說明|存入款項|提取款項|結餘|對方戶名
+    05/01/2026|承上結餘|||1,000.00|
+    05/01/2026|轉賬|300.00||1,300.00|德發貿易有限公司
+    06/01/2026|手續費||20.00|1,280.00|
+    總計||300.00|20.00||`
+  expect(read(file, 'HK')).toEqual([
+    '2026-01-05 | +300.00 | 轉賬 | 德發貿易有限公司 | ',
+    '2026-01-06 | -20.00 | 手續費 |  | ',
+  ])
+  expect(read('交易時間|借貸標誌|交易金額\n2026-01-05|貸|8.00')).toEqual(['2026-01-05 | +8.00 |  |  | '])
+})
+
+it.each(['hk', 'tw'] as const)('knows each name of a column as people in %s write it', (place) => {
+  const written = Converter({ from: 'cn', to: place })
+  const names = Object.values(bankStatementColumns).flat()
+  expect(names.filter((name) => inSimplified(written(name)) !== inSimplified(name))).toEqual([])
+})
 
 it.each<[string, string, string[]]>([
   [

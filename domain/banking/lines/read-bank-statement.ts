@@ -4,6 +4,7 @@ import { absolute, type Cents } from '../../money.ts'
 import type { TableRow } from '../../table-files/api.ts'
 import { amountIn, dayIn } from '../../table-files/cells.ts'
 import { type Entry, findTable, isSum, unknownColumns } from '../../table-files/find-table.ts'
+import { inSimplified } from '../../table-files/simplified.ts'
 import { beginningOf, oneLine } from '../../text.ts'
 import { type Movement, readingOf } from './amount-directions.ts'
 import type { BankTransactionType } from './api.ts'
@@ -101,13 +102,13 @@ function otherAccountIn(cells: readonly string[], { number, otherNumbers }: Bank
 
 const noDirection = '无法判断是收入还是支出，请填写“借贷标志”，或在金额前加正负号'
 
-const balance = /余额[:：]?$|balance/i
+const balance = /(余额|结余)[:：]?$|balance/i
 
 /** Sums, opening balances, notes and repeated headings stand among the payments and below them. */
 function isAside(values: Values, cells: readonly string[]): boolean {
   if (cells.some(isSum) || !cells.some((cell) => /\d/.test(cell))) return true
   const isEmpty = !values.income && !values.outlay && !values.amount
-  return isEmpty && (dayIn(values.day) === undefined || cells.some((cell) => balance.test(cell)))
+  return isEmpty && (dayIn(values.day) === undefined || cells.some((cell) => balance.test(inSimplified(cell))))
 }
 
 /** One file may hold payments in several currencies and of several accounts. */
@@ -148,7 +149,7 @@ const outWords = ['debit', 'dr', 'd', '借', '借方', '支', '支出', '付', '
 const inWords = ['credit', 'cr', 'c', '贷', '贷方', '收', '收入', '收款', '来账', '转入', '存入', '入账']
 
 function sideIn(text: string): Movement['side'] {
-  const word = text.normalize('NFKC').toLowerCase().trim()
+  const word = inSimplified(text.normalize('NFKC').toLowerCase().trim())
   if (outWords.includes(word)) return 'debit'
   return inWords.includes(word) ? 'credit' : undefined
 }
