@@ -28,6 +28,7 @@ it.each<[string, AdvanceVoucher[], earned: [id: string, amount: number, rest: nu
     ],
   ],
   ['not where it is taxed when it is earned', [voucher('01', [113, 0, 0]), voucher('02', [-113, 100, 13])], []],
+  ['beside a rest that is taxed later', [taxed, voucher('02', [-100, 150, 7])], [['02', 100, 50]]],
   ['not of somebody else', [{ ...taxed, partnerId: 'a' }, voucher('02', [-60, 60, 0], { partnerId: 'b' })], []],
   ['not once it was paid back', [taxed, voucher('02', [-100, 0, -13]), voucher('03', [-60, 60, 0])], []],
   [

@@ -109,8 +109,10 @@ export const isDeal = (accounts: TradeAccounts): SQL => {
   const isTrade = sql`bool_or(not line.account_id = ${ids(accounts.taxes)})`
   const { beside, leaving } = accounts
   if (!beside) return isTrade
-  const isBeside = sql`abs(${taxOf(accounts)}) < ${sumOn(moved, beside)}`
-  return leaving ? sql`${isTrade} and (${isBeside} or ${hasLeft(accounts, leaving)})` : sql`${isTrade} and ${isBeside}`
+  const [tax, besides] = [sql`abs(${taxOf(accounts)})`, sumOn(moved, beside)]
+  if (!leaving) return sql`${isTrade} and ${tax} < ${besides}`
+  // Forgotten tax is taken out of income by a voucher that moves nothing else.
+  return sql`${isTrade} and (${tax} < ${besides} or ${tax} = ${besides} and ${tax} > 0 or ${hasLeft(accounts, leaving)})`
 }
 
 /** Of a voucher without income, by an account that holds all taxes: machines are sold, stocks may go back as they came. */

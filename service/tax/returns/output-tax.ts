@@ -116,8 +116,16 @@ const sharesOfVoucher = sql`(
     where link.entry_id = rated.id
   ) share)`
 
-/** Vouchers of these days that tell of a sale and neither of its tax nor of an invoice, the largest first. */
-export async function untaxedSales(db: Db, accounts: TradeAccounts, { start, end }: Range): Promise<KnownVoucher[]> {
+/**
+ * Vouchers of these days that tell of a sale and neither of its tax nor of an invoice, the largest first. For some, another
+ * one has taken the tax out of their income.
+ */
+export async function untaxedSales(
+  db: Db,
+  accounts: TradeAccounts,
+  { start, end }: Range,
+  rates: readonly number[],
+): Promise<KnownVoucher[]> {
   const { rows } = await db.execute<VoucherRow>(sql`${plannedAnew}
     with sale as materialized (
       select ${voucherColumns}, ${worth(accounts)}
@@ -128,6 +136,11 @@ export async function untaxedSales(db: Db, accounts: TradeAccounts, { start, end
     )
     select ${voucherFields} from sale
     where tax = 0 and net > 0 and id not in (select entry_id from ${invoiceLinks}) and not is_taken_back(id)
+      and not exists (
+        select from sale correction, unnest(${sql.param(rates.map(String))}::numeric[]) rate
+        where correction.tax > 0 and correction.net = -correction.tax
+          and abs(round((sale.net - correction.tax) * rate) - correction.tax) <= 5
+      )
     order by net desc, id`)
   return rows.map(toVoucher)
 }

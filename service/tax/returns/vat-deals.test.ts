@@ -151,6 +151,15 @@ it('counts an advance when it is taxed, and not again when it is earned', async 
   expect((await month(company, 10)).sold).toEqual(['10000.00', '1300.00'])
   const november = await month(company, 11)
   expect([november.sold, november.untaxed.total]).toEqual([['500.00', '0.00'], '500.00'])
+  await post(company, advance, '2026-12-01')
+  const delivery: Lines = [
+    ['2203', '10000', ''],
+    ['1122', '5650', ''],
+    ['5001', '', '15000'],
+    ['2221.01.01', '', '650'],
+  ]
+  await post(company, delivery, '2026-12-20')
+  expect((await month(company, 12)).sold).toEqual(['15000.00', '1950.00'])
 })
 
 it('takes forgotten tax out of the income that holds it', async () => {
@@ -166,6 +175,23 @@ it('takes forgotten tax out of the income that holds it', async () => {
   await post(company, lines, '2026-11-07', { partner_id })
   const november = await month(company, 11)
   expect([november.sold, november.untaxed.count]).toEqual([['10000.00', '1300.00'], 0])
+})
+
+it.each(['shared', 'own'] as const)('owes tax that a second voucher takes out of income (%s)', async (kind) => {
+  const company = await generalTaxpayer({ hasOutputTax: kind === 'own' })
+  const sale: Lines = [
+    ['1002', '2260', ''],
+    ['5001', '', '2260'],
+  ]
+  await post(company, sale, '2026-11-11')
+  expect((await month(company, 11)).untaxed.count).toBe(1)
+  const correction: Lines = [
+    ['5001', '260', ''],
+    [taxOn[kind], '', '260'],
+  ]
+  await post(company, correction, '2026-11-12')
+  const november = await month(company, 11)
+  expect([november.sold, november.untaxed.count]).toEqual([['2000.00', '260.00'], 0])
 })
 
 it('takes no other voucher for an invoice than those that it offers', async () => {

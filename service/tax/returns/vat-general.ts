@@ -72,8 +72,7 @@ async function outputTax(db: Db, company: MainlandCompany, days: ReturnDays): Pr
   const lineAt = (rate: number) => versions.find((version) => rateOf(version) === rate)?.line
   const chosen = effectiveVatRate({ taxpayer_type: taxpayerType, default_vat_rate: company.defaultVatRate })
   const usual = Number(ratesNow(versions)[lineAt(chosen) ?? ''] ?? chosen)
-  const rates = [...new Set([...versions.map(rateOf), ...otherRates])]
-  const booked = await bookedOutputTax(db, accounts, days, { rates, usual })
+  const booked = await bookedOutputTax(db, accounts, days, { rates: ratesIn(versions), usual })
 
   const besideIncome = sumOf(booked.filter(({ isIncome }) => !isIncome).map(({ net }) => net))
   const countedBefore = sumOf(earned.filter(({ day }) => day >= days.start).map(({ amount }) => amount))
@@ -110,6 +109,8 @@ async function outputTax(db: Db, company: MainlandCompany, days: ReturnDays): Pr
 /** At which general taxpayers may sell by the simplified method. */
 const otherRates = [0.05, 0.03, 0.02, 0.01]
 
+const ratesIn = (versions: readonly RatedVersion[]): number[] => [...new Set([...versions.map(rateOf), ...otherRates])]
+
 export const vatGeneral: ReturnPreparation = {
   async read(db, company, days) {
     const books = await readBooks(db, [days])
@@ -143,10 +144,11 @@ export const vatGeneral: ReturnPreparation = {
   },
 }
 
-async function withoutTax(db: Db, { accounts, earned, deals }: Known, days: Range): Promise<KnownVoucher[]> {
+async function withoutTax(db: Db, { accounts, earned, deals }: Known, days: ReturnDays): Promise<KnownVoucher[]> {
   const countedBefore = new Map(earned.map(({ id, amount }) => [id, amount]))
   const invoiced = new Set(deals.flatMap(({ invoices, vouchers }) => (invoices.length > 0 ? idsOf(vouchers) : [])))
-  return (await untaxedSales(db, accounts, days))
+  const rates = ratesIn(await ratedVersions(db, days))
+  return (await untaxedSales(db, accounts, days, rates))
     .filter(({ id }) => !invoiced.has(id))
     .map((voucher) => ({ ...voucher, net: voucher.net - (countedBefore.get(voucher.id) ?? 0n) }))
     .filter(({ net }) => net > 0n)
