@@ -19,7 +19,6 @@ import {
   voucherUnposted,
 } from './bookkeeping/index.ts'
 import { firstVoucherDay, unpostedVouchers } from './bookkeeping/period-end.ts'
-import { tellReviewers } from './bookkeeping/tell-reviewers.ts'
 import { whenever } from './core/events.ts'
 import { lockPaidClaim, paymentTakenBackBy, reopenClaim } from './expenses/reversals.ts'
 import { forgetAddressOfTickets } from './help/routes.ts'
@@ -66,7 +65,7 @@ export function takePart(): void {
 
   const { refuseChange, refuseUnposting, refuseReversal } = fixedReversals(paymentTakenBackBy, incomeTakenBackBy)
   whenever(vouchersProposed, remarkOnHabits)
-  whenever(voucherCreated, tellReviewers, linkVoucher, awaitSuggestion)
+  whenever(voucherCreated, linkVoucher, awaitSuggestion)
   whenever(voucherChanged, refuseChange, nameChangedPartners)
   whenever(voucherComesToBooks, lockPaidClaim, lockIncome, takeBackBoth)
   whenever(voucherPosted, matchVoucher, learnVoucher, reopenClaim, takeBack)

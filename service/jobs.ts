@@ -2,6 +2,7 @@ import { removeExpired } from './account/index.ts'
 import { removeOldConversations } from './agent/index.ts'
 import { forgetOldReplies } from './ai/index.ts'
 import { makeSnapshot } from './audit/index.ts'
+import { tellReviewers } from './bookkeeping/index.ts'
 import { removeFilesOfCompany } from './core/files/files.ts'
 import { removeUnusedFiles } from './core/files/unused-files.ts'
 import { forgetOldKeys } from './core/http/idempotency.ts'
@@ -44,6 +45,7 @@ export const jobs: Job[] = [
   sendPush,
   mailToOperators,
   spreadAnnouncement,
+  tellReviewers,
   makeSnapshot,
   learnFromBooks,
   learnText,

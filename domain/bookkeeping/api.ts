@@ -142,6 +142,8 @@ export const JournalEntryFilter = z.object({
 
 const VoucherLine = z.object({
   account_id: ChosenId,
+  /** As the form showed it: once the account is divided, its id stands for the first one below it. */
+  account_code: z.string().max(50).optional(),
   debit: Amount,
   credit: Amount,
   description: z.string().trim().max(500, '行摘要最多500个字符').optional(),

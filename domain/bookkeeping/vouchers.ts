@@ -82,6 +82,10 @@ export interface TypedLine {
   exchange_rate_id?: string
 }
 
+/** An account that somebody has chosen by `code` and that has others below it by now; its id goes on with the first. */
+export const isDividedSince = (code: string | undefined, present: string): boolean =>
+  code !== undefined && code !== '' && present.startsWith(`${code}.`)
+
 const typedAmount = (text: string): Cents => parseAmount(text) ?? 0n
 
 export const debitOf = (line: TypedLine): Cents => typedAmount(line.debit_amount)

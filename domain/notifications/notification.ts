@@ -80,6 +80,8 @@ export function notificationRoute({
 }: Pick<AppNotification, 'type' | 'metadata'>): NotificationTarget {
   switch (type) {
     case 'journal_entry_created':
+      if (!metadata.entry_id) return to('/journal-entries?status=pending_review')
+      return to('/journal-entries', 'openEntryId', metadata.entry_id)
     case 'journal_entry_approved':
     case 'journal_entry_rejected':
       return to('/journal-entries', 'openEntryId', metadata.entry_id)

@@ -80,6 +80,21 @@ it('hands all that stands on an account to the first one below it, whoever posts
   await openBelow(company, '1002.03', '建设银行')
 })
 
+it('refuses a voucher whose account was divided after its form had shown it', async () => {
+  const { openBelow } = bookkeeperOf(house)
+  const company = await house.owner()
+  const typed = await voucherOf(house, company, [
+    ['5602', '5', ''],
+    ['1002', '', '5'],
+  ])
+  const lines = typed.lines.map((line, place) => ({ ...line, account_code: ['5602', '1002'][place] }))
+  await openBelow(company, '5602.01', '办公费')
+  const save = () => house.request('POST /api/journal-entries', company, { ...typed, lines })
+  expect(await save()).toMatchObject({ status: 422, body: { message: '科目 5602 已细分，请选择明细科目' } })
+  Object.assign(lines[0] ?? {}, { account_code: '5602.01' })
+  expect((await save()).status).toBe(200)
+})
+
 it('gives back what the first account below another has taken over, as long as it is the only one', async () => {
   const { book, idOf, openBelow } = bookkeeperOf(house)
   const company = await house.owner()

@@ -5,6 +5,7 @@ import { accountCodeMatchesType, isValidAccountCode, labelOfType } from '#domain
 import { type Account, type accountsApi, mostAccounts } from '#domain/bookkeeping/api.ts'
 import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
 import type { NewAccount } from '#domain/bookkeeping/inputs.ts'
+import { isDividedSince } from '#domain/bookkeeping/vouchers.ts'
 import { type Act, changedValues, logAct } from '../core/audit/audit.ts'
 import { clashesWith, type Db, isStillUsed } from '../core/database/database.ts'
 import { fields } from '../core/fields.ts'
@@ -260,8 +261,12 @@ export async function removeAccount(db: Db, id: string): Promise<void> {
  * Only active accounts without children take postings; a draft may wait on another one for somebody to choose a part.
  * Answers with their codes.
  */
-export async function checkAccounts(db: Db, ids: string[], isUnfinished = false): Promise<string[]> {
-  const wanted = [...new Set(ids)]
+export async function checkAccounts(
+  db: Db,
+  lines: readonly { account_id: string; account_code?: string | undefined }[],
+  isUnfinished = false,
+): Promise<string[]> {
+  const wanted = [...new Set(lines.map((line) => line.account_id))]
   const found = await db
     .select({
       id: accounts.id,
@@ -276,7 +281,13 @@ export async function checkAccounts(db: Db, ids: string[], isUnfinished = false)
     throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', `科目“${forbidden.title}”已停用或有下级科目，请改选末级科目`)
   }
   if (found.length < wanted.length) throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', '所选科目不存在，请重新选择')
-  return found.map(({ code }) => code)
+  const codes = new Map(found.map(({ id, code }) => [id, code]))
+  const divided = lines.find((line) => isDividedSince(line.account_code, codes.get(line.account_id) ?? ''))
+  if (divided) {
+    const message = `科目 ${divided.account_code} 已细分，请选择明细科目`
+    throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', message, { line: lines.indexOf(divided) })
+  }
+  return [...codes.values()]
 }
 
 /** Undefined when all numbers are taken. */

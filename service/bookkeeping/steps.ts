@@ -11,6 +11,7 @@ import { newsOf, voucherComesToBooks, voucherPosted, voucherUnposted } from './e
 import { readVoucher } from './read-vouchers.ts'
 import { checkTransferOpen, reversalOf } from './reversal.ts'
 import { accounts, isLeaf, voucherLines, vouchers } from './tables.ts'
+import { settleReview, tellReviewersLater } from './tell-reviewers.ts'
 import {
   type Author,
   checkNotClosing,
@@ -26,7 +27,7 @@ type Marks = Partial<typeof vouchers.$inferInsert>
 
 const marksOf = (step: VoucherStep, userId: string, now: Date, reason: string): Marks =>
   ({
-    submit: { submittedBy: userId, submittedAt: now },
+    submit: { submittedBy: userId, submittedAt: now, reviewersToldAt: null },
     approve: { approvedBy: userId, approvedAt: now },
     reject: { rejectedBy: userId, rejectedAt: now, rejectReason: reason },
     post: { postedBy: userId, postedAt: now },
@@ -73,8 +74,11 @@ export async function moveVoucher(
   await logVoucher(db, action, row, statusChange(from, to))
   if (step === 'post') await announce(db, voucherPosted, news)
   if (step === 'unpost') await announce(db, voucherUnposted, news)
-  if (step === 'approve' || step === 'reject')
+  if (step === 'submit') await tellReviewersLater(db, { workspaceId: row.workspaceId, userId }, now)
+  if (step === 'approve' || step === 'reject') {
+    await settleReview(db, row, now)
     await tellAuthor(db, row, { userId, reason, isApproved: step === 'approve' }, now)
+  }
   return readVoucher(db, id)
 }
 

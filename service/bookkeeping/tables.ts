@@ -72,6 +72,8 @@ export const vouchers = pgTable(
     createdBy: person(),
     submittedBy: person(),
     submittedAt: instant(),
+    /** When those who review were told that it waits; those of one batch at the same time. */
+    reviewersToldAt: instant(),
     approvedBy: person(),
     approvedAt: instant(),
     rejectedBy: person(),

@@ -54,10 +54,9 @@ export async function checkVoucher(
     const place = problem.line === undefined ? {} : { line: problem.line }
     throw refuse(422, `VOUCHER_${problem.code}`, problem.message, place)
   }
-  const accountIds = filled.map((line) => line.account_id)
   const [, codes] = await Promise.all([
     assertOpen(db, date, now),
-    checkAccounts(db, accountIds, isUnfinished),
+    checkAccounts(db, filled, isUnfinished),
     checkDimensions(db, filled),
   ])
   return {

@@ -1,6 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import { longestDescription } from '#domain/bookkeeping/api.ts'
 import { newId } from '../core/ids.ts'
+import { runJobsDue } from '../core/jobs/jobs.ts'
+import { jobs } from '../jobs.ts'
 import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
 
 const house = await openHouse()
@@ -412,16 +414,37 @@ it('goes with its company, posted or not', async () => {
   expect(rows).toEqual([])
 })
 
-it('tells those who may approve it, but not its author', async () => {
+it('tells those who may approve of what was submitted, of a batch once, until somebody has decided on it', async () => {
   const company = await house.owner()
-  const [reviewer, member] = [
+  const [reviewer, author] = [
     await house.memberOf(company.workspaceId, 'finance_specialist'),
-    await house.memberOf(company.workspaceId, 'member'),
+    await house.memberOf(company.workspaceId, 'finance_specialist'),
   ]
-  const { id } = (await house.request('POST /api/journal-entries', member, await voucherOf(house, member, sale))).body
-  const { rows } = await house.superuser.query(
-    `select user_id from notifications where type = 'journal_entry_created' and metadata ->> 'entry_id' = $1`,
-    [id],
-  )
-  expect(rows.map(({ user_id }) => user_id).sort()).toEqual([company.id, reviewer.id].sort())
+  const noticesOf = async (person: Caller) => {
+    const { notifications } = (await house.request('GET /api/notifications', person)).body
+    return notifications.filter(({ type }: { type: string }) => type === 'journal_entry_created')
+  }
+  const create = async () =>
+    (await house.request('POST /api/journal-entries', author, await voucherOf(house, author, sale))).body.id as string
+  const ids = [await create(), await create(), await create(), await create()]
+  const step = (name: string, wanted: string[], by: Caller) =>
+    Promise.all(wanted.map((id) => house.request(`POST /api/journal-entries/${id}/${name}`, by, { reason: '缺附件' })))
+  await runJobsDue(house.service, jobs)
+  expect(await noticesOf(reviewer), 'drafts concern nobody yet').toEqual([])
+
+  await step('submit-review', ids.slice(0, 3), author)
+  house.later(6000)
+  await runJobsDue(house.service, jobs)
+  for (const person of [reviewer, company])
+    expect(await noticesOf(person)).toMatchObject([{ title: '3 张凭证待审核', is_read: false }])
+  expect(await noticesOf(author)).toEqual([])
+  await step('submit-review', ids.slice(3), author)
+  house.later(6000)
+  await runJobsDue(house.service, jobs)
+  expect((await noticesOf(reviewer))[0]).toMatchObject({ metadata: { entry_id: ids[3] }, is_read: false })
+
+  await step('approve', ids.slice(0, 1), reviewer)
+  expect((await noticesOf(company))[1]).toMatchObject({ is_read: false })
+  await Promise.all([step('approve', ids.slice(1, 2), company), step('reject', ids.slice(2, 3), reviewer)])
+  expect((await noticesOf(company)).map(({ is_read }: { is_read: boolean }) => is_read)).toEqual([false, true])
 })

@@ -251,7 +251,7 @@ export function acceptInvitation(
       .update(workspaceInvitations)
       .set({ acceptedBy: user.id, acceptedAt: now })
       .where(eq(workspaceInvitations.id, invitation.id))
-    await settleNotice(db, user.id, noticeOf(secret), now)
+    await settleNotice(db, [user.id], noticeOf(secret), now)
     const title = `${user.name ?? user.email} 已加入工作区`
     const inviter = invitation.invitedBy ? [invitation.invitedBy] : []
     await notify(db, inviter, { type: 'member_joined', workspaceId, title }, now)

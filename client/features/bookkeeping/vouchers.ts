@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { bookFamilies } from '#client/core/books.ts'
+import { refresh } from '#client/core/cache/client.ts'
 import { type SavedDraft, saveDraftVoucher } from '#client/core/offline/draft-vouchers.ts'
 import type { QueuedWrite } from '#client/core/offline/use-offline-sync.ts'
 import { useRead } from '#client/core/query/use-read.ts'
@@ -10,6 +11,7 @@ import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { type JournalEntry, journalEntriesApi, type NewJournalEntry } from '#domain/bookkeeping/api.ts'
 import type { VoucherStep } from '#domain/bookkeeping/vouchers.ts'
+import { failureFrom } from '#domain/failures.ts'
 
 type JournalEntryFilters = NonNullable<CallInput<typeof journalEntriesApi.list>['query']>
 
@@ -59,6 +61,11 @@ const useSaving = <Draft>(save: (draft: Draft) => Promise<SavedDraft>, done: str
     done: ({ isQueued }) => {
       if (isQueued) waits()
       return isQueued ? undefined : done
+    },
+    // An account may have been stopped or divided since the chart was read.
+    tellFailure: (error) => {
+      if (failureFrom(error).code === 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN') void refresh(['accounts'])
+      return false
     },
     refreshes: bookFamilies,
   })

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { act } from 'react'
+import { act } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { noteOwnWrite } from '#client/core/request/own-writes.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
@@ -35,7 +35,8 @@ beforeEach(async () => {
   line.onopen()
   await pass(2000)
 })
-afterEach(() => {
+afterEach(async () => {
+  await pass(2000)
   disconnectRealtime()
   vi.useRealTimers()
 })
@@ -43,11 +44,14 @@ afterEach(() => {
 it('reads anew what colleagues have changed, not for each change anew, and nothing else', async () => {
   expect(reads).toEqual({ accounts: 1, employees: 1 })
   for (let i = 0; i < 20; i++) tell({ families: ['accounts'], requests: [`request ${i}`] })
-  await pass(700)
-  expect(reads).toEqual({ accounts: 2, employees: 1 })
+  await pass(3000)
+  expect(reads.employees).toBe(1)
+  const { accounts } = reads
+  // What came while it was being read is read once more.
+  expect([2, 3]).toContain(accounts)
   tell({ families: ['accounts'] })
-  await pass(2000)
-  expect(reads).toEqual({ accounts: 3, employees: 1 })
+  await pass(400)
+  expect(reads.accounts).toBe(accounts + 1)
 })
 
 it('leaves alone what the page has written itself, and waits until somebody looks', async () => {

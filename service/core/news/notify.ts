@@ -1,4 +1,4 @@
-import { and, eq, isNull, sql } from 'drizzle-orm'
+import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
 import type { NotificationMetadata, NotificationType } from '#domain/notifications/notification.ts'
 import type { Db } from '../database/database.ts'
 import { signal } from '../database/signals.ts'
@@ -55,12 +55,13 @@ export async function notify(db: Db, people: string[], notice: Notice, now: Date
   return told
 }
 
-/** What has been done needs no reading any more. */
-export async function settleNotice(db: Db, userId: string, key: string, now: Date): Promise<void> {
-  const { userId: reader, dedupeKey, readAt } = notifications
+/** What has been done needs no reading any more, whoever of these people has done it. */
+export async function settleNotice(db: Db, people: string[], key: string, now: Date): Promise<void> {
+  const { userId, dedupeKey, readAt } = notifications
   const settled = await db
     .update(notifications)
     .set({ readAt: now })
-    .where(and(eq(reader, userId), eq(dedupeKey, key), isNull(readAt)))
-  if (settled.rowCount) await signal(db, newsFor(userId))
+    .where(and(inArray(userId, people), eq(dedupeKey, key), isNull(readAt)))
+    .returning({ userId })
+  if (settled.length > 0) await signal(db, ...settled.map((reader) => newsFor(reader.userId)))
 }

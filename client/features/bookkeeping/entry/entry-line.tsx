@@ -11,7 +11,7 @@ import { NameInside } from '#client/ui/named-control.tsx'
 import { NativeSelect } from '#client/ui/native-select.tsx'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { accountTaxHintFor } from '#domain/bookkeeping/tax-hints.ts'
-import { isBlankEntryLine } from '#domain/bookkeeping/vouchers.ts'
+import { isBlankEntryLine, isDividedSince } from '#domain/bookkeeping/vouchers.ts'
 import type { ExchangeRate } from '#domain/currency/api.ts'
 import { mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
 import { SettlementCurrencyOptions } from '#domain/options.ts'
@@ -56,7 +56,13 @@ export function EntryLine({
   const title = `第 ${position} 行`
   const isForeign = line.transaction_currency !== ''
   const account = chart.find(({ id }) => id === line.account_id)
-  const problem = account && whyUnbookable(account)
+  const isDivided = account !== undefined && isDividedSince(line.account_code, account.code)
+  const reason = account && whyUnbookable(account)
+  const problem = isDivided
+    ? `科目 ${line.account_code} 已细分，请选择明细科目。`
+    : reason && `该科目${reason}，不能记账，请改选末级科目。`
+  const choose = (id: string) =>
+    onChange({ account_id: id, account_code: chart.find((other) => other.id === id)?.code })
   // The hints quote the mainland's tax law.
   const isMainland = mainlandWorkspaceId(useWorkspace().currentWorkspace) !== undefined
   const hint = account && isMainland && accountTaxHintFor(account, chart)
@@ -92,8 +98,8 @@ export function EntryLine({
           data-entry-field
           aria-invalid={problem !== undefined || (line.account_id === '' && !isBlankEntryLine(line))}
           accounts={chart}
-          value={line.account_id}
-          onChange={(account_id) => onChange({ account_id })}
+          value={isDivided ? '' : line.account_id}
+          onChange={choose}
         />
       </div>
       <Input
@@ -141,13 +147,9 @@ export function EntryLine({
       >
         <TrashIcon aria-hidden />
       </Button>
-      {line.account_id === '' && (
-        <CommonAccounts accounts={common} explanation={explanation} onChoose={(id) => onChange({ account_id: id })} />
-      )}
+      {line.account_id === '' && <CommonAccounts accounts={common} explanation={explanation} onChoose={choose} />}
       {problem && (
-        <p className="col-span-full text-destructive text-xs @max-2xl:order-1 @2xl:pl-control-x">
-          该科目{problem}，不能记账，请改选末级科目。
-        </p>
+        <p className="col-span-full text-destructive text-xs @max-2xl:order-1 @2xl:pl-control-x">{problem}</p>
       )}
       {isForeign && <ForeignAmounts {...{ line, title, rates, functionalCurrency, onChange }} />}
       {hint && (

@@ -60,9 +60,10 @@ it('converts at the rate of the day, and takes back what another rate had made',
 
 it('sends back what a line says of its department, project and partner, which the form doesn’t show', () => {
   const said = { department_id: 'd', project_id: 'p', partner_id: 'c' }
-  const line = { account_id: 'a', debit_amount: '5', credit_amount: '', description: null, ...said }
+  const account = { code: '1002', name: '银行存款' }
+  const line = { account_id: 'a', account, debit_amount: '5', credit_amount: '', description: null, ...said }
   const entry = { entry_date: '2026-12-23', description: '货款', lines: [line] } as unknown as JournalEntry
-  expect(contentOf(entryFrom(entry)).lines).toMatchObject([said])
+  expect(contentOf(entryFrom(entry)).lines).toMatchObject([{ ...said, account_code: '1002' }])
 })
 
 it('keeps the chosen rate while those of the day are still on their way', () => {

@@ -16,6 +16,8 @@ type Dimensions = Pick<SentLine, 'department_id' | 'project_id' | 'partner_id'>
 export interface ManualEntryLine extends Required<TypedLine>, Dimensions {
   /** Only to tell the lines of the form apart. */
   id: string
+  /** Of the account as it was chosen. */
+  account_code?: string | undefined
   description: string
 }
 
@@ -49,9 +51,10 @@ const dimensionsOf = ({ department_id, project_id, partner_id }: Dimensions): Di
   ...(partner_id && { partner_id }),
 })
 
-const lineFrom = ({ account_id, description = '', debit, credit, ...more }: KeptLine): ManualEntryLine =>
+const lineFrom = ({ account_id, account_code, description = '', debit, credit, ...more }: KeptLine): ManualEntryLine =>
   newLine({
     account_id,
+    account_code,
     description,
     debit_amount: typed(debit),
     credit_amount: typed(credit),
@@ -66,7 +69,7 @@ export const entryFrom = ({ entry_date, description, lines }: JournalEntry): Man
   date: entry_date,
   description,
   lines: lines.map(({ description, debit_amount: debit, credit_amount: credit, ...line }) =>
-    lineFrom({ ...line, description: description ?? '', debit, credit }),
+    lineFrom({ ...line, account_code: line.account.code, description: description ?? '', debit, credit }),
   ),
 })
 
@@ -149,6 +152,7 @@ export const contentOf = ({ date, description, lines }: ManualEntry): VoucherCon
     .filter((line) => !isBlankEntryLine(line))
     .map((line) => ({
       account_id: line.account_id,
+      ...(line.account_code && { account_code: line.account_code }),
       debit: line.debit_amount,
       credit: line.credit_amount,
       description: line.description.trim() || description.trim(),

@@ -1,6 +1,7 @@
 import { screen } from '@testing-library/react'
 import { useState } from 'react'
 import { expect, it } from 'vitest'
+import { refresh } from '#client/core/cache/client.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import { useWorkspace, WorkspaceContext } from '#client/core/workspace/workspace-provider.tsx'
@@ -27,4 +28,24 @@ it('keeps a typed voucher when the right to save it is withdrawn', async () => {
   await user.click(screen.getByText('收回权限'))
   await screen.findByText('没有新建凭证的权限')
   expect(screen.getByLabelText<HTMLInputElement>('摘要').value).toBe('差旅费')
+})
+
+it('asks for a part when a colleague divides the account that was chosen', async () => {
+  const bank = { id: 'a', code: '1002', name: '银行存款', parent_id: null, is_leaf: true, is_active: true }
+  let chart = [bank]
+  serve({ 'GET /api/accounts': () => json(chart) })
+  const { user } = openScreen(<ManualJournalEntryPage />, ['entries:edit'])
+  const field = await screen.findByLabelText<HTMLInputElement>('第 1 行科目')
+  await user.type(field, '1002{Enter}')
+  expect(field.value).toBe('1002 银行存款')
+  chart = [
+    { ...bank, id: 'b', is_leaf: false },
+    { ...bank, code: '1002.01', name: '工商银行', parent_id: 'b' as never },
+  ]
+  await refresh(['accounts'])
+  await screen.findByText('科目 1002 已细分，请选择明细科目。')
+  expect(field.value).toBe('')
+  await user.type(field, '工商{Enter}')
+  expect(field.value).toBe('1002.01 工商银行')
+  expect(screen.queryByText(/已细分/)).toBeNull()
 })

@@ -1,0 +1,1 @@
+ALTER TABLE "journal_entries" ADD COLUMN "reviewers_told_at" timestamp with time zone;
