@@ -17,6 +17,11 @@ it.each<[string, string | undefined, string | undefined]>([
   ['卖方：厦门浪屿（以下简称“卖方”）', undefined, '厦门浪屿'],
   ['甲方：________\n乙方（盖章）：      日期：', undefined, undefined],
   ['甲方（盖章）：      乙方（盖章）：', undefined, undefined],
+  ['出租方（甲方）：嘉兴城北 承租方（乙方）：杭州禾木', '嘉兴城北', '杭州禾木'],
+  ['甲方：杭州禾木\t乙方：嘉兴城北\t丙方：张三', '杭州禾木', '嘉兴城北'],
+  ['甲方：每月支付 5000 元\n乙方：嘉兴城北', undefined, '嘉兴城北'],
+  ['委托方：杭州禾木\n设计方：方圆设计\n联系人：周宁', '杭州禾木', '方圆设计'],
+  ['投保人：杭州禾木\n保险人：平安财险', '杭州禾木', '平安财险'],
 ])('finds in “%s” %s as 甲方 and %s as 乙方', (text, first, second) => {
   const { party_a: one, party_b: other } = partiesIn(text)
   expect([one?.name, other?.name]).toEqual([first, second])

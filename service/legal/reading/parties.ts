@@ -87,6 +87,24 @@ export function partiesIn(text: string): Parties {
     else if (side === 'other') found.others.push(words)
     else found[side] = { name, ...(role && { role }), ...detailsOf(plain, headings, place) }
   }
+  return withStrangers(text, found)
+}
+
+/** "投保人：", "设计方：", but nobody who only signs or answers the telephone. */
+const stranger =
+  /^ *(?!法定|联系|负责|经办|代理|委托代理|授权|见证|担保|保证|收件|收货|收款|付款|开票|签约|签字|介绍|证明|监护|第三)[一-鿿]{2,4}[方人](?:\([^)\n]{0,20}\))? ?: ?(?=[^\n])/gm
+
+/** Where a contract calls a side by a name of its own, the head still tells who the two are. */
+function withStrangers(text: string, found: Parties): Parties {
+  const plain = plainSigns(text.slice(0, 1500))
+  // A blank beside 乙方 is to be filled by people.
+  if (/[甲乙] {0,9}方 ?(?:\([^)\n]{1,30}\))? ?:/.test(plain)) return found
+  for (const { 0: label, index } of plain.matchAll(stranger)) {
+    const name = nameIn(text.slice(index + label.length).split('\n', 1)[0] ?? '')
+    const side = found.party_a ? 'party_b' : 'party_a'
+    const isKnown = name === found.party_a?.name || name === found.party_b?.name
+    if (!found[side] && !isKnown && name.length > 1 && isPartyName(name) && !noName.test(name)) found[side] = { name }
+  }
   return found
 }
 

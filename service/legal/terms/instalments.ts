@@ -34,7 +34,7 @@ const again =
   /每(?:个?月|季|年|半年|周|学期|[一二三两四六\d]+个月)|(?:按|逐)(?:月|季|年|半年|周|批|实际)|[月季年]付|月结|[当次上下][月季]/
 const rest = /余款|余额|剩余|其余|余下|尾款/
 const whole = /全部|全额|一次(?!支付\d)|付清|结清|还清/
-const soon = /[\d一二三四五六七八九十] ?个?(?:工作|自然)?(?:日|天|月|周)(?:之?内|后)/
+const soon = /[\d一二三四五六七八九十] ?个?(?:工作|自然)?(?:日|天|月|周)(?:之?内|后)|当[日天]|之日/
 const upTo = /付款?(?:至|到)[^%]{0,16}%/
 /** "付款条件：月结30天" */
 const ofPaying = /^(?:付款|支付|结算|还款)(?:条件|方式|期限|时间|进度|安排)(?=:|$)/
@@ -88,6 +88,7 @@ const goesOn = /^(?:即|计|合|共|金额|大写|小写|也就是)/
 export function instalmentsIn({ written: words, plain }: Statement, roles: Roles): Instalment[] {
   const found: Instalment[] = []
   let isDue = false
+  let isPriced = false
   for (const part of partsOf(plain)) {
     if (conditional.test(part)) break
     const isDuty = pays.test(part)
@@ -95,7 +96,10 @@ export function instalmentsIn({ written: words, plain }: Statement, roles: Roles
     const told = toldIn(part, roles)
     const { label, day, isUnclear } = told
     const isContext = found.length === 0 && !day && !isUnclear
-    if (!isDuty && !label && (isContext || tellsPrice(part))) continue
+    if (!isDuty && !label && (isContext || tellsPrice(part))) {
+      isPriced ||= hasAmount(told) && !tellsPrice(part)
+      continue
+    }
     isDue ||= label !== undefined && hasAmount(told)
     const tells = hasAmount(told) || day || isUnclear || (isDuty && (whole.test(part) || soon.test(part)))
     const last = found.at(-1)
@@ -106,5 +110,7 @@ export function instalmentsIn({ written: words, plain }: Statement, roles: Roles
       found.push({ words, ...(last?.payer && { payer: last.payer }), ...told, ...(isAll && { isRest: true }) })
     }
   }
+  // "服务费为成交价的2%，甲方应于当日支付"
+  if (isDue && isPriced && found.length === 0) return [{ words, isUnclear: true }]
   return isDue ? found : []
 }

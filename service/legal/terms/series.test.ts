@@ -18,6 +18,7 @@ it('repeats a payment through the term, on a day that the month has', () => {
     '2026-07-05 24000',
     '2026-10-05 24000',
   ])
+  expect(daysOf('月租金6,500元。乙方于每月1日支付当月租金。')).toHaveLength(12)
 })
 
 it.each([
@@ -27,6 +28,7 @@ it.each([
   ['quarters of its own', '每季度首月5日前支付30,000元。', { start: '2026-02-01', end: '2027-01-31' }],
   ['a rent that rises', '月租金8,000元，每月5日前支付。租金每年递增5%。', year],
   ['wages', '甲方每月15日支付工资9,000元。', year],
+  ['a rent of which nobody knows the day', '月租金8,000元。乙方按月支付租金。', year],
   ['two amounts', '甲方每月5日前支付租金8,000元、物业费500元。', year],
 ])('makes no series of %s', (_, text, term) => {
   expect(daysOf(text, term)).toBeUndefined()

@@ -41,10 +41,19 @@ export interface Repeated {
   day: Day
 }
 
-function repeated({ plain }: Statement, { start, end }: Term): Repeated[] {
+type Amount = NonNullable<ReturnType<typeof amountIn>>
+
+/** Many leases tell the rent in one sentence and its day in another. */
+function rentIn(statements: readonly Statement[]): Amount | undefined {
+  const rents = statements.flatMap(({ plain }) => (/[月季]度?(?:租金|服务费)/.test(plain) && amountIn(plain)) || [])
+  const [rent] = rents
+  return rents.every(({ cents }) => cents === rent?.cents) ? rent : undefined
+}
+
+function repeated({ plain }: Statement, { start, end }: Term, rent: Amount | undefined): Repeated[] {
   const quarterly = eachQuarter.exec(plain)?.[1]
   const date = quarterly ?? eachMonth.exec(plain)?.[1]
-  const amount = amountIn(plain)
+  const amount = amountIn(plain) ?? (/租金|服务费/.test(plain) && sumsIn(plain).sums.length === 0 ? rent : undefined)
   if (!start || !end || !date || !amount || irregular.test(plain)) return []
   const step = quarterly ? 3 : 1
   const months = monthsIn(start, end)
@@ -70,8 +79,9 @@ export function seriesIn(
   term: Term,
 ): { words: string; payments: Repeated[] } | undefined {
   if (statements.some(({ plain }) => changing.test(plain))) return undefined
+  const rent = rentIn(statements)
   const found = statements.flatMap((statement) => {
-    const payments = repeated(statement, term)
+    const payments = repeated(statement, term, rent)
     return payments.length > 0 ? [{ words: statement.written, payments }] : []
   })
   return found.length === 1 ? found[0] : undefined

@@ -42,7 +42,7 @@ export function statementsOf(text: string): Statement[] {
 
 /** What a sentence agrees on one after the other. The comma in "1,200,500" parts nothing, nor does one in brackets. */
 export const partsOf = (plain: string): string[] =>
-  plain.split(/,(?<!\d,(?=\d{3}(?!\d)))(?![^()]{0,80}\))/).map((part) => part.trim())
+  plain.split(/,(?<!\d,(?=\d{3}(?!\d)))(?![^()]{0,80}\))/).flatMap((part) => part.trim() || [])
 
 /** What is owed only where somebody breaks or ends the contract. */
 export const conditional =
