@@ -88,44 +88,59 @@ const isAboutAnother = (asked: Said, { subject, answer }: Known): boolean =>
 const isNarrower = (asked: Said, { own }: Known, asker: Asker): boolean =>
   kinds.some((kind) => isOneOf(kind, own.names) && !isOneOf(kind, asked.names) && !isOneOf(kind, asker.kinds))
 
-interface Judged {
-  isSure: boolean
-  rank: number
+const subjectsOf = ({ names }: Said): string[] => [...names].filter((name) => !isSmall(name))
+
+const isMeasured = ({ aspects }: Said): boolean => aspects.has('time') || aspects.has('amount')
+
+/** How much of what is asked an entry speaks of. Of cases and ways, its answer may tell more than its question says. */
+function coverOf(asked: Said, { subject, answer }: Known): number {
+  const inAnswer = isMeasured(asked) ? 0.25 : 0.5
+  const by = (one: ReadonlySet<string>, other: ReadonlySet<string>) => (word: string) =>
+    one.has(word) ? 1 : other.has(word) ? inAnswer : 0
+  return compare(asked, by(subject.names, answer.names), by(subject.pairs, answer.pairs))
 }
 
-const enough = 0.6
-const nearlyAll = 0.8
-
-function judge(asked: Said, entry: Known): Judged | undefined {
-  const { own, tags, subject, answer } = entry
-  // What is measured has to be the subject. Of cases and ways, an answer may tell more than its question says.
-  const isMeasured = asked.aspects.has('time') || asked.aspects.has('amount')
-  if (isMeasured && [...asked.names].some((name) => !isSmall(name) && !subject.names.has(name))) return undefined
-  const inAnswer = isMeasured ? 0.25 : 0.5
-  const covered = compare(
-    asked,
-    (name) => (subject.names.has(name) ? 1 : answer.names.has(name) ? inAnswer : 0),
-    (pair) => (subject.pairs.has(pair) ? 1 : answer.pairs.has(pair) ? inAnswer : 0),
-  )
+/** How much of a wording of the entry's question has been asked. */
+function metBy(asked: Said): (wording: Said) => number {
   const pairs = new Set(asked.others.flat())
-  const metIn = (wording: Said) =>
+  return (wording) =>
     compare(
       wording,
       (name) => Number(asked.names.has(name)),
       (pair) => Number(pairs.has(pair)),
     )
-  const met = Math.max(metIn(own), ...tags.map(metIn))
-  const asks = (wording: Said) =>
-    asked.aspects.size === 0 || [...asked.aspects].some((aspect) => wording.aspects.has(aspect))
-  const isRule = ({ aspects }: Said) => aspects.has('cases') || aspects.has('way')
-  const isAsked = asks(own) || tags.some((tag) => metIn(tag) >= nearlyAll && asks(tag))
-  const isAlike = isAsked || (isRule(asked) && isRule(own))
+}
+
+const asksTheSame = (asked: Said, wording: Said): boolean =>
+  asked.aspects.size === 0 || [...asked.aspects].some((aspect) => wording.aspects.has(aspect))
+
+/** In which cases something holds, and how to go about it, are often told together. */
+const asksForRules = ({ aspects }: Said): boolean => aspects.has('cases') || aspects.has('way')
+
+const enough = 0.6
+const nearlyAll = 0.8
+
+interface Judged {
+  isSure: boolean
+  rank: number
+}
+
+function judge(asked: Said, entry: Known): Judged | undefined {
+  const { own, tags, subject } = entry
+  // What is measured has to be the subject.
+  if (isMeasured(asked) && subjectsOf(asked).some((name) => !subject.names.has(name))) return undefined
+  const met = metBy(asked)
+  const isAsked = asksTheSame(asked, own) || tags.some((tag) => met(tag) >= nearlyAll && asksTheSame(asked, tag))
+  const isAlike = isAsked || (asksForRules(asked) && asksForRules(own))
   // 社保怎么交 and 多久内要办社保 share their subject and nothing else.
-  if (!isAlike && [...asked.names].filter((name) => !isSmall(name)).length < 2) return undefined
-  if (met < 0.6 || covered < (isAlike ? enough : nearlyAll)) return undefined
+  if (!isAlike && subjectsOf(asked).length < 2) return undefined
+  const covered = coverOf(asked, entry)
+  const known = Math.max(met(own), ...tags.map(met))
+  if (known < enough || covered < (isAlike ? enough : nearlyAll)) return undefined
   return {
-    isSure: isAsked && covered >= nearlyAll && met >= nearlyAll,
-    rank: covered + met + metIn(own) / 2 + Number(isAlike) / 2,
+    isSure: isAsked && covered >= nearlyAll && known >= nearlyAll,
+    // Of entries on one subject, the one that is asked in the same words.
+    rank: covered + known + met(own) / 2 + Number(isAlike) / 2,
   }
 }
 
@@ -137,6 +152,8 @@ interface Asked extends Asker {
   clauses: readonly Said[]
 }
 
+const isAsking = ({ aspects }: Said): boolean => aspects.size > 0
+
 /** Of a message as long as a book, the last ones say what is asked. */
 const mostClauses = 20
 
@@ -145,13 +162,7 @@ function readQuestion(text: string, asker: Asker): Asked {
   return {
     text,
     whole: whatIsSaid(text),
-    clauses:
-      clauses.length > 1
-        ? clauses
-            .slice(-mostClauses)
-            .map(whatIsSaid)
-            .filter(({ aspects }) => aspects.size > 0)
-        : [],
+    clauses: clauses.length > 1 ? clauses.slice(-mostClauses).map(whatIsSaid).filter(isAsking) : [],
     kinds: asker.kinds,
     founded: foundingIn(text)?.day ?? asker.founded,
   }
@@ -166,9 +177,9 @@ export const canAnswer = (question: string, item: Searched, asker: Asker): boole
   mayAnswer(readQuestion(question, asker), item, read(item))
 
 /** How little an entry speaks of the story around a question: half of what only its answer mentions. */
-const leftOut = ({ names }: Said, { subject, answer }: Known): number =>
-  [...names]
-    .filter((name) => !isSmall(name) && !subject.names.has(name))
+const leftOut = (asked: Said, { subject, answer }: Known): number =>
+  subjectsOf(asked)
+    .filter((name) => !subject.names.has(name))
     .reduce((sum, name) => sum + (answer.names.has(name) ? 0.5 : 1), 0)
 
 const byRank = (one: { rank: number }, other: { rank: number }) => other.rank - one.rank
