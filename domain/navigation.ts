@@ -34,7 +34,6 @@ export interface NewTabItem {
 }
 
 export interface NavContext extends Visitor {
-  jurisdiction?: string | null
   capabilityProfile?: CapabilityProfile | null
   siteKey?: string | null
 }

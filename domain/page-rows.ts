@@ -64,6 +64,8 @@ export interface PageRow {
   permission?: PermissionCode
   /** One of these codes lets somebody read the page, and those below it; without any it is for everybody. */
   readers?: readonly PermissionCode[]
+  /** About what only the mainland has: no menu offers it, or the pages below it, to a company from elsewhere. */
+  isMainlandOnly?: true
 }
 
 export type PageRows = Readonly<Record<`/${string}`, PageRow>>

@@ -51,3 +51,13 @@ test.each([
 ])('whether %s has something to show to the role %s', (path, role, isReadable) => {
   expect(mayReadPage(path, { role, permissions: permissionsOfRole(role) })).toBe(isReadable)
 })
+
+test.each([
+  ['/invoices/statistics', 'HK', false],
+  ['/payroll', 'US', false],
+  ['/payroll', 'CN', true],
+  ['/payroll', null, true],
+  ['/tax', 'MO', true],
+])('whether %s is for companies in %s', (path, jurisdiction, isForThem) => {
+  expect(mayReadPage(path, { jurisdiction })).toBe(isForThem)
+})

@@ -106,10 +106,13 @@ export interface Visitor {
   role?: string | null
   /** Until they are known, every page is open. */
   permissions?: readonly string[] | null
+  /** Of the company at hand; unknown while there is none. */
+  jurisdiction?: string | null
 }
 
 /** Whether the page at an address has anything to show to this member. */
-export function mayReadPage(path: string, { role, permissions }: Visitor): boolean {
+export function mayReadPage(path: string, { role, permissions, jurisdiction = 'CN' }: Visitor): boolean {
+  if (jurisdiction && jurisdiction !== 'CN' && nearest(pathnameOf(path), (row) => row.isMainlandOnly)) return false
   const readers = nearest(pathnameOf(path), (row) => row.readers)
   if (!readers || !permissions) return true
   return readers.some((code) => hasPermission(permissions, code) && !isForOwnPayslips(role, code))

@@ -7,6 +7,7 @@ export const bankingPages = {
     tab: 'vouchers',
     readers: ['invoices:view', 'entries:view'],
     icon: 'invoice',
+    isMainlandOnly: true,
   },
   '/invoices/detail': { name: '发票详情' },
   '/invoices/new': { name: '录入发票', description: '新增增值税发票记录' },

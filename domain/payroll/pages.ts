@@ -7,13 +7,15 @@ export const payrollPages = {
     tab: 'reports',
     readers: ['payroll:view'],
     icon: 'users-three',
+    isMainlandOnly: true,
   },
-  '/settings/tax-deductions': { name: '税务扣除设置', readers: ['deduction:view'] },
+  '/settings/tax-deductions': { name: '税务扣除设置', readers: ['deduction:view'], isMainlandOnly: true },
   '/tech-achievements': {
     name: '技术成果',
     description: '技术成果转化与知识产权管理',
     tab: 'reports',
     readers: ['deduction:view'],
     icon: 'puzzle-piece',
+    isMainlandOnly: true,
   },
 } as const satisfies PageRows

@@ -122,6 +122,7 @@ export const periodEndTaskCatalogue = [
     description: '准备本期税务申报所需数据',
     required: false,
     frequency: 'period',
+    isMainlandOnly: true,
     route: '/tax',
   },
   {

@@ -22,8 +22,16 @@ it.each([
 
 it('asks companies from elsewhere for nothing about taxes of the mainland', () => {
   const tasks = buildPeriodEndTasks({ cycle: 'monthly', taxpayerType: null, jurisdiction: 'HK' })
-  expect(tasks.map(({ id }) => id)).not.toContain('vat-settlement')
-  expect(tasks).toHaveLength(7)
+  expect(tasks.map(({ id }) => id)).toEqual([
+    ...[
+      'voucher-review',
+      'bank-reconciliation',
+      'fixed-assets',
+      'trial-balance',
+      'profit-transfer',
+      'generate-reports',
+    ],
+  ])
 })
 
 it('counts required tasks for the progress, and those of all kinds for what is done', () => {

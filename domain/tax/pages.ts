@@ -14,6 +14,7 @@ export const taxPages = {
     tab: 'reports',
     readers: ['tax:view'],
     icon: 'percent',
+    isMainlandOnly: true,
   },
   '/tax-filing-forms': {
     name: '申报表',
@@ -21,6 +22,7 @@ export const taxPages = {
     tab: 'reports',
     readers: ['tax:view'],
     icon: 'file-text',
+    isMainlandOnly: true,
   },
   '/tax-advanced': {
     name: '所得税优化',
@@ -28,6 +30,7 @@ export const taxPages = {
     tab: 'reports',
     readers: ['tax:view'],
     icon: 'percent',
+    isMainlandOnly: true,
   },
   '/calendar-todos': {
     name: '日历待办',
@@ -41,7 +44,7 @@ export const taxPages = {
     tab: 'tax-calendar',
     readers: ['task:view', 'tax:view', 'legal_reminder:view'],
   },
-  '/settings/tax-calendar': { screen: 'elsewhere', readers: ['tax:view'] },
+  '/settings/tax-calendar': { screen: 'elsewhere', readers: ['tax:view'], isMainlandOnly: true },
   '/related-party-compliance': {
     name: '业务资料与往来',
     description: '以当前法定主体为边界管理关联往来、证据留存和跨境数据传输复核。',

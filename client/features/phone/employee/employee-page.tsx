@@ -3,9 +3,11 @@ import { MoneyIcon } from '@phosphor-icons/react/Money'
 import { WalletIcon } from '@phosphor-icons/react/Wallet'
 import { useState } from 'react'
 import { Link } from 'react-router'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { canOpen } from '#client/shell/menus/menu.ts'
 import { useNavContext } from '#client/shell/menus/use-nav-context.ts'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
+import { JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { OwnClaims } from './own-claims.tsx'
 import type { WayToAll } from './own-list.tsx'
 import { Payslips } from './payslips.tsx'
@@ -18,6 +20,8 @@ export default function MobileEmployeePortal() {
     canOpen(to, visitor) ? { to } : { onUnfold: () => setUnfolded({ ...unfolded, [list]: true }) }
   const toPayslips = way('/payroll', 'payslips')
   const toClaims = way('/expense-claims', 'claims')
+  // Companies from elsewhere keep their wages outside the product.
+  const hasWages = JurisdictionConfig[jurisdictionOf(useWorkspace().currentWorkspace ?? {})].supportsMainlandPayrollTax
   return (
     <PhonePage>
       <section className="grid grid-cols-1 gap-1.5">
@@ -25,11 +29,11 @@ export default function MobileEmployeePortal() {
           快捷功能<span className="text-xs">自助服务与信息查询</span>
         </h2>
         <div className="grid grid-cols-2 gap-2">
-          <Shortcut label="工资条" line="查看月度工资明细" icon={MoneyIcon} way={toPayslips} />
+          {hasWages && <Shortcut label="工资条" line="查看月度工资明细" icon={MoneyIcon} way={toPayslips} />}
           <Shortcut label="费用报销" line="提交和查看报销申请" icon={WalletIcon} way={toClaims} />
         </div>
       </section>
-      <Payslips isUnfolded={unfolded.payslips} toAll={toPayslips} />
+      {hasWages && <Payslips isUnfolded={unfolded.payslips} toAll={toPayslips} />}
       <OwnClaims isUnfolded={unfolded.claims} toAll={toClaims} />
     </PhonePage>
   )

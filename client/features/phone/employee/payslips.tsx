@@ -1,22 +1,11 @@
 import { CaretDownIcon } from '@phosphor-icons/react/CaretDown'
 import { useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { FactLine } from '#client/ui/fact.tsx'
-import { listed } from '#client/ui/list-state.tsx'
-import { JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { type PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import { OwnList, type WayToAll } from './own-list.tsx'
-
-/** Companies from elsewhere keep their wages outside the product. */
-function useOwnPayslips() {
-  const company = useWorkspace().currentWorkspace
-  const hasWages = company !== null && JurisdictionConfig[jurisdictionOf(company)].supportsMainlandPayrollTax
-  const list = useRead('payroll-records', payrollRecordsApi.list, { query: { own: 'true' } }, { enabled: hasWages })
-  return { hasWages, list: hasWages ? { ...list, data: list.data?.records } : listed<PayrollRecord[]>([]) }
-}
 
 interface PayslipsProps {
   isUnfolded: boolean
@@ -24,8 +13,8 @@ interface PayslipsProps {
 }
 
 export function Payslips(place: PayslipsProps) {
-  const { hasWages, list } = useOwnPayslips()
-  const newest = list.data?.[0]?.id
+  const list = useRead('payroll-records', payrollRecordsApi.list, { query: { own: 'true' } })
+  const newest = list.data?.records[0]?.id
   const [toggled, setToggled] = useState<{ id: string | undefined }>()
   const open = toggled ? toggled.id : newest
   return (
@@ -33,11 +22,11 @@ export function Payslips(place: PayslipsProps) {
       {...place}
       title="最近工资条"
       what="工资条"
-      list={list}
+      list={{ ...list, data: list.data?.records }}
       empty={
         <>
           <span className="text-base text-foreground">暂无工资记录</span>
-          {hasWages && '如已发放工资，请联系管理员将账号绑定到员工档案'}
+          如已发放工资，请联系管理员将账号绑定到员工档案
         </>
       }
     >

@@ -19,9 +19,16 @@ const notes = {
   ],
 }
 
+/** Elsewhere the year of the taxes may end in another month. */
+const booksClose = {
+  chinese: '账簿仍按公历年度在 12 月结账。',
+  english: 'The books still close in December.',
+}
+
 /** Where a company is registered, and what follows from it for its books. */
 export function JurisdictionFields({ onMoved, hasDetails = true }: JurisdictionFieldsProps) {
-  const isUs = useWatch({ name: 'jurisdiction_profile.jurisdiction' }) === 'US'
+  const jurisdiction = useWatch({ name: 'jurisdiction_profile.jurisdiction' })
+  const isUs = jurisdiction === 'US'
   const [chinese, english] = onMoved ? notes.open : notes.settled
   return (
     <div className="grid gap-4">
@@ -36,7 +43,10 @@ export function JurisdictionFields({ onMoved, hasDetails = true }: JurisdictionF
           <>
             <Fact name="jurisdiction_profile.legal_identifier" />
             <Fact name="jurisdiction_profile.tax_identifier" />
-            <Fact name="jurisdiction_profile.fiscal_year_end_month" />
+            <Fact
+              name="jurisdiction_profile.fiscal_year_end_month"
+              hint={jurisdiction !== 'CN' && (isUs ? booksClose.english : booksClose.chinese)}
+            />
             <Fact name="jurisdiction_profile.accounting_framework" />
           </>
         )}
