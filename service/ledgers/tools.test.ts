@@ -118,3 +118,10 @@ it('tells what each customer owes, and what is owed to a supplier, with the open
   expect(await ask({ side: 'receivable', partner: '文汇' })).toBe('- 上海文汇书店：应收 ¥500.00')
   expect(await ask({ side: 'payable', partner: '纸品厂' })).toBe('没有找到名为“纸品厂”的往来单位，请核对名称。')
 })
+
+it('finds an account by its name before anything is booked there', async () => {
+  const company = await house.owner()
+  await openBelow(company, '1002.01', '招商银行')
+  expect((await use('accounts.query', { search: '招商' }, company)).text).toBe('- 1002.01 招商银行：没有余额')
+  expect((await use('accounts.query', { search: '比特币' }, company)).text).toBe('没有符合条件且有余额的科目。')
+})

@@ -46,8 +46,9 @@ export function openPages({ page_context: given, runtime_context: context }: Age
   front: Page | undefined
   others: Page[]
 } {
-  const front = given ? Page.parse(given) : undefined
   const all = z.array(Page).catch([]).parse(context?.page_contexts)
+  // On its own page the assistant is told of the tabs alone, the active one first.
+  const front = given ? Page.parse(given) : all[0]
   const isFront = ({ tabId, pathname }: Page) => (tabId ? tabId === front?.tabId : pathname === front?.pathname)
   return { front, others: all.filter((page) => !isFront(page)) }
 }
