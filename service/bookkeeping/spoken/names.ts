@@ -11,7 +11,7 @@ import type { Names } from './tokens.ts'
 import { table, type Word } from './words.ts'
 
 interface Known {
-  kind: 'partner' | 'employee' | 'account'
+  kind: 'partner' | 'employee' | 'department' | 'account'
   name: string
   code: string | null
 }
@@ -24,6 +24,8 @@ async function namesIn(db: Db, text: string, strange: readonly string[]): Promis
     select kind, name, code from (
       select 'partner' as kind, name, null as code from partners
       union all select 'employee', name, null from employees
+      union all select 'department', name, null from departments
+      union all select 'department', name, null from projects
       union all select 'account', name, code from accounts where is_active
     ) known
     where exists (
@@ -48,6 +50,7 @@ function calledIn(text: string, words: readonly string[], { kind, name: full, co
 }
 
 function wordFor({ kind, code }: Known): Word {
+  if (kind === 'department') return { kind: 'filler' }
   if (kind !== 'account' || !code) return { kind: kind === 'employee' ? kind : 'partner' }
   if (plays({ code }, 'cash', 'bank')) return { kind: 'bank' }
   // Who owes or is owed, by which companies divide these accounts.

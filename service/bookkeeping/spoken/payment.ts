@@ -31,7 +31,7 @@ const personName = new RegExp(`^(?:[小老阿]\\p{Script=Han}|[${surnames}]\\p{S
 
 /** "Two printers", "three months" or "a batch" say nothing of how something is booked. */
 const quantities =
-  /(?:\d+|[一二两三四五六七八九十]+)\s*(?:个月|个|台|件|箱|套|本|支|盒|桶|吨|批|次|辆|人|位|笔|份|条|把|瓶|包)/g
+  /(?:\d+|[一二两三四五六七八九十]+)\s*(?:个月|个|台|件|箱|套|本|支|盒|桶|吨|批|辆|人|位|份|条|把|瓶|包)/g
 const notes = /(?:备注|摘要|说明|用途|事由)[^,。;\n]*/g
 
 const people = ['staff', 'employee', 'customer', 'supplier', 'partner', 'unknown'] as const
@@ -55,7 +55,7 @@ interface Act {
   token: Token
   payer: Token | undefined
 }
-const acting = ['pays', 'forOthers', 'claims', 'advances', 'comes', 'refunds', 'sells'] as const
+const acting = ['pays', 'charges', 'forOthers', 'claims', 'advances', 'comes', 'sends', 'refunds', 'sells'] as const
 const asNear = 8
 
 /** That a paper has come says nothing of money. */
@@ -70,7 +70,8 @@ function actsIn(clause: readonly Token[]): Act[] {
   const acts: Act[] = []
   let payer: Token | undefined
   for (const [place, token] of clause.entries()) {
-    if (isPerson(token)) payer = isOf(clause[place - 1], 'to') ? undefined : token
+    if (isPerson(token)) payer = isOf(clause[place - 1], 'to', 'insteadOf') ? undefined : token
+    else if (isOf(token, 'oneself')) payer ??= token
     else if (isAct(clause, place)) acts.push({ token, payer })
   }
   return acts
@@ -133,21 +134,32 @@ const clausesIn = (tokens: readonly Token[]): Token[][] => {
   return clauses
 }
 
-/** Whether money came or went, and whose it was. */
-function movementIn(tokens: readonly Token[], acts: readonly Act[], purpose: Purpose | undefined) {
-  const [{ token: first } = {}] = acts
-  const payer = acts.find((act) => act.payer)?.payer
-  const names = (...kinds: Token['kind'][]) => tokens.some((token) => isOf(token, ...kinds))
-  const isIn =
-    isOf(payer, 'customer', 'supplier', 'partner') ||
-    isOf(first, 'comes', 'sells') ||
-    (purpose !== undefined && !purpose.paid && purpose.received !== undefined)
-  // What comes back comes from whoever stands before it, or goes to a customer.
-  const isBack = isOf(first, 'refunds')
-  const isOpen = isBack ? !payer && !names('customer') : isOf(payer, 'unknown') && isOf(first, 'pays')
-  const isFromStaff = isOf(payer, 'staff', 'employee') && isOf(first, 'pays', 'purpose') && !names('company')
-  const way = isIn ? ('in' as const) : ('out' as const)
-  return { isBack, isAdvanced: names('advances') || isFromStaff, ...(!isOpen && { way }) }
+/** Whether money came or went, as far as one of the words tells. */
+function wayOf({ token, payer }: Act): Payment['way'] {
+  switch (token.kind) {
+    case 'sends':
+    case 'sells':
+      return 'in'
+    case 'comes':
+      return isOf(payer, 'customer', 'supplier', 'partner', 'staff', 'employee') ? undefined : 'in'
+    case 'refunds':
+      return isOf(payer, 'supplier', 'partner') ? 'in' : undefined
+    case 'pays':
+      if (isOf(payer, 'unknown')) return undefined
+      return isOf(payer, 'customer', 'supplier', 'partner') ? 'in' : 'out'
+    default:
+      return token.purpose && !token.purpose.paid ? 'in' : 'out'
+  }
+}
+
+/** All words that tell it have to agree. What comes back goes where the others say, or to the customer that it names. */
+function wayIn(acts: readonly Act[], tokens: readonly Token[]): Payment['way'] {
+  if (acts.length === 0) return 'out'
+  const telling = acts.filter(({ token }) => token.kind !== 'refunds' && token.text !== '转账')
+  const [way, another] = new Set((telling.length > 0 ? telling : acts).map(wayOf))
+  const isGivenBack = telling.length === 0 && !acts.some(({ payer }) => payer)
+  if (isGivenBack && tokens.some((token) => isOf(token, 'customer'))) return 'out'
+  return another ? undefined : way
 }
 
 const shortKinds = ['purpose', 'filler', 'cash', 'bank', 'papers', 'specialInvoice', 'without', 'end'] as const
@@ -170,23 +182,32 @@ export function paymentIn(text: string, today: Day, names?: Names): Payment | un
   const isPaid = purposes.length > 0 && purposes.every(({ paid }) => paid)
   if (acts.length === 0 && !undone && !(isShort && isPaid)) return undefined
 
-  const { isBack, ...movement } = movementIn(tokens, acts, purpose)
-  const payers = new Set(acts.map(({ payer }) => payer))
-  const isPayee = (token: Token) => isOf(token, 'customer') || (isOf(token, 'staff', 'employee') && !purpose?.isOfStaff)
-  const unread = tokens.filter(
-    (token) =>
-      isOf(token, 'unknown', 'unsure', 'forOthers') ||
-      (token.kind === 'notYet' && !undone) ||
-      (movement.way !== 'in' && !isBack && !payers.has(token) && isPayee(token)),
+  const way = wayIn(acts, tokens)
+  const isRefund = acts.some(({ token }) => isOf(token, 'refunds'))
+  const byStaff = acts.filter(
+    (act) => isOf(act.payer, 'staff', 'employee', 'oneself') && !isOf(act.token, 'comes', 'sends'),
   )
+  const isOwn =
+    byStaff.some(({ token }) => isOf(token, 'pays', 'purpose')) && !tokens.some((token) => isOf(token, 'ownMoney'))
+  const isStrange = (token: Token, place: number): boolean => {
+    if (isOf(token, 'unknown', 'unsure', 'forOthers', 'insteadOf')) return true
+    if (isOf(token, 'notYet')) return !undone
+    // "现金,无" tells of the papers.
+    if (isOf(token, 'without')) return !undone && !isOf(tokens[place + 1], 'papers') && !isOf(tokens[place - 1], 'end')
+    if (isOf(token, 'charges')) return !['financialExpenses', 'taxes'].includes(purpose?.paid ?? '')
+    if (isOf(token, 'customer')) return way === 'out' && !isRefund
+    if (isOf(token, 'oneself')) return !byStaff.some((act) => act.token.start > token.start)
+    return isOf(token, 'staff', 'employee') && !purpose?.isOfStaff && !byStaff.some(({ payer }) => payer === token)
+  }
   return {
-    ...movement,
+    ...(way && { way }),
+    isAdvanced: way === 'out' && (isOwn || tokens.some((token) => isOf(token, 'advances'))),
+    isRefund,
     ...(undone && { undone }),
     ...(acts[0] && { act: acts[0].token.text }),
-    unread: [...stretchesOf(plain, unread), ...strange, ...strangeDaysIn(text, today)],
+    unread: [...stretchesOf(plain, tokens.filter(isStrange)), ...strange, ...strangeDaysIn(text, today)],
     purposes,
     business: tokens.flatMap((token) => (token.purpose ? token.text : [])),
-    isRefund: acts.some(({ token }) => isOf(token, 'refunds')),
     isSale: tokens.some((token) => isOf(token, 'sells')),
     hasSpecialInvoice: tokens.some((token) => isOf(token, 'specialInvoice')),
   }

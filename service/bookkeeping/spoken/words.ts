@@ -91,13 +91,18 @@ const purposes: readonly (Purpose & { words: string })[] = [
 ]
 
 const words = {
-  pays: '付 支付 付款 付清 付掉 付出 交 交纳 缴 缴纳 买 购买 采购 购入 花 花费 充 充值 打了 打给 掏 掏钱 发 发放 还 归还 偿还 还清 结清 转 转账 打款 汇 汇款 扣 扣款 出钱',
+  pays: '付 支付 付款 付清 付掉 付出 交 交纳 缴 缴纳 买 购买 采购 购入 花 花费 充 充值 打了 打给 掏 掏钱 发 发放 还 归还 偿还 还清 结清 转 转账 打款 汇 汇款 出钱',
+  /** A bank takes its fees and taxes itself; whoever takes it from a wage pays nothing. */
+  charges: '扣 扣款 划扣',
   /** The company gives back what somebody has laid out. */
   claims: '报销',
   /** For whom, and who owes it now, only the person can tell. */
   forOthers: '代付 代缴 代交 代买 代扣',
   advances: '垫付 垫了 先垫 代垫 自掏腰包',
-  comes: '收到 收 收取 收回 收款 到账 进账 存入 付来 打来 转来 汇来',
+  /** Whoever stands before it has got the money, */
+  comes: '收到 收 收取 收回 收款 存入',
+  /** or has sent it. */
+  sends: '到账 进账 付来 打来 转来 汇来',
   refunds: '退 退款 退费 退还 退回 返还',
   sells: '销售 卖 卖出 售出 销售收入 营业收入',
   /** It hasn't been paid when one of these stands before the payment, */
@@ -109,24 +114,27 @@ const words = {
   ahead: '下个月 下月 下季度',
   /** or one of these anywhere. */
   undone:
-    '取消 失败 没成功 拒绝 不足 付错 打错 交错 退票 被退 银行退回 记过 记过账 应付 未付 待付 该付 该交 该还 付一下 交一下 买一下',
+    '取消 失败 没成功 拒绝 不足 付错 打错 交错 退票 被退 银行退回 记过 记过账 应付 未付 待付 欠付 欠交 欠缴 还欠 尚欠 仍欠 还差 该付 该交 该还 付一下 交一下 买一下',
   /** Alone it tells of a debt, and of no payment. */
   owed: '欠 拖欠',
+  oneself: '自己 自己的 本人',
   staff: '老板 股东 法人 总经理 经理 董事长 员工 职工 同事 个人 业务员 司机',
   customer: '客户 顾客 买家 买方 租客 租户 承租方 借款人',
-  supplier: '供应商 供货商 房东 厂家 卖家 卖方',
-  company: '公司 我司 本公司 对公',
+  supplier: '供应商 供货商 房东 厂家 卖家 卖方 物业公司 快递公司 物流公司 运输公司 广告公司 装修公司 保险公司',
+  /** Whoever pays with it pays nothing themselves. */
+  ownMoney: '公司账户 公司的账户 公司卡 公司的卡 对公 对公账户 公账',
   cash: '现金',
   bank: '银行 微信 支付宝 网银 刷卡 基本户 一般户 工行 农行 中行 建行 交行 招行 工商银行 农业银行 中国银行 建设银行 交通银行 招商银行 邮储银行 中信银行 浦发银行 民生银行 兴业银行 平安银行 光大银行',
-  papers: '附件 发票 普票 普通发票 电子发票 收据 单据 小票 回单 凭证 账单 罚单 发票号 发票号码 含税',
+  papers: '附件 票 发票 普票 普通发票 电子发票 收据 单据 小票 回单 凭证 账单 罚单 发票号 发票号码 含税',
   specialInvoice: '专票 专用发票 增值税专用发票',
-  to: '给 向 为 替 帮',
+  to: '给 向 为',
+  insteadOf: '替 帮 代',
   /** The payment isn't quite as it sounds. */
   unsure: '重复 一半 大约 大概 约 左右 可能 好像 部分 明年',
   /** The sentence is about something else. */
   elsewhere: '登记 新增 新建 录入 报销单 底稿 计提 预提 结转 摊销 折旧 冲销 红冲 删掉 删除 撤销 作废 审核',
   filler:
-    '的 了 是 有 在 用 从 由 以 把 将 到 去 来 和 及 以及 还有 与 等 各 都 也 又 于 因 早上 上午 中午 下午 晚上 刚 刚刚 刚才 已 已经 我 我们 咱们 自己 帮我 请 麻烦 一下 记 记账 记录 记一笔 记一下 入账 计入 记入 列入 作为 一笔 笔 共 共计 合计 总共 一共 分别 金额 人民币 整 钱 款 费 费用 用品 单 票 备用 开票 后补 财务 会计 出纳 办公室 会议室 仓库 宿舍 员工宿舍 厂房 门店 车辆 汽车 设备 空调 电脑 机器 销售人员 管理人员 市内 出差 招聘 账户 卡 张数 原始凭证 合同',
+    '的 了 是 有 在 用 从 由 以 把 将 到 去 来 和 及 以及 还有 与 各 都 也 又 于 因 早上 上午 中午 下午 晚上 刚 刚刚 刚才 已 已经 我 我们 咱们 公司 我司 本公司 帮我 请 麻烦 一下 记 记账 记录 记一笔 记一下 入账 计入 记入 列入 作为 一笔 笔 共 共计 合计 总共 一共 分别 金额 人民币 整 钱 款 费 费用 用品 单 销售部 市场部 财务部 行政部 人事部 采购部 技术部 研发部 生产部 备用 开票 后补 财务 会计 出纳 办公室 会议室 仓库 宿舍 员工宿舍 厂房 门店 车辆 汽车 设备 空调 电脑 机器 销售人员 管理人员 市内 出差 招聘 账户 卡 张数 原始凭证 合同',
 } as const
 
 export interface Word {
