@@ -2,7 +2,7 @@ import type { BankTransactionStatus } from './lines/api.ts'
 import type { ReconciliationStatus } from './reconciliation/api.ts'
 
 export const BankLineStatusLabels: Record<BankTransactionStatus, string> = {
-  unmatched: '未匹配',
+  unmatched: '待匹配',
   matched: '已匹配',
   manual: '手工匹配',
   ignored: '已标记重复',

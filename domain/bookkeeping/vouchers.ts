@@ -1,15 +1,15 @@
 import { type Cents, convertToBook, parseAmount, sumOf } from '../money.ts'
 import { plays } from './chart-roles.ts'
 
-export const VoucherStatusBadges = {
-  draft: { label: '草稿', tone: 'neutral' },
-  pending_review: { label: '待审核', tone: 'warning' },
-  approved: { label: '已审核', tone: 'success' },
-  posted: { label: '已过账', tone: 'info' },
-  rejected: { label: '已拒绝', tone: 'destructive' },
-  voided: { label: '已作废', tone: 'destructive' },
+export const VoucherStatusLabels = {
+  draft: '草稿',
+  pending_review: '待审核',
+  approved: '已审核',
+  posted: '已过账',
+  rejected: '已拒绝',
+  voided: '已作废',
 } as const
-export type VoucherStatus = keyof typeof VoucherStatusBadges
+export type VoucherStatus = keyof typeof VoucherStatusLabels
 
 export const VoucherSourceBadges = {
   ai_sentence: { label: '智能记账', byAi: true },

@@ -1,16 +1,16 @@
 type Tone = 'neutral' | 'info' | 'warning' | 'success' | 'destructive'
 
-export const ExpenseClaimStatusCatalogue = {
-  draft: { label: '草稿', tone: 'neutral' },
-  submitted: { label: '待审核', tone: 'info' },
-  under_review: { label: '审核中', tone: 'warning' },
-  approved: { label: '已通过', tone: 'success' },
-  rejected: { label: '已驳回', tone: 'destructive' },
-  reimbursed: { label: '已报销', tone: 'success' },
-  cancelled: { label: '已取消', tone: 'neutral' },
-} as const satisfies Record<string, { label: string; tone: Tone }>
-export type ExpenseClaimStatus = keyof typeof ExpenseClaimStatusCatalogue
-export const ExpenseClaimStatuses = Object.keys(ExpenseClaimStatusCatalogue) as ExpenseClaimStatus[]
+export const ExpenseClaimStatusLabels = {
+  draft: '草稿',
+  submitted: '待审核',
+  under_review: '审核中',
+  approved: '已通过',
+  rejected: '已驳回',
+  reimbursed: '已报销',
+  cancelled: '已取消',
+} as const
+export type ExpenseClaimStatus = keyof typeof ExpenseClaimStatusLabels
+export const ExpenseClaimStatuses = Object.keys(ExpenseClaimStatusLabels) as ExpenseClaimStatus[]
 
 /** What approvers do with a claim, with the states in which they can and the one that follows. */
 export const ClaimDecisions = {

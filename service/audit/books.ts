@@ -5,9 +5,10 @@ import {
   AuditStatusOptions,
   auditEntityTypesOpenTo,
 } from '#domain/audit/labels.ts'
+import { InvoiceStatusLabels } from '#domain/banking/invoices/invoice.ts'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import { AccountTypes, BalanceDirections } from '#domain/bookkeeping/accounts.ts'
-import { VoucherSourceBadges, VoucherStatusBadges } from '#domain/bookkeeping/vouchers.ts'
+import { VoucherSourceBadges, VoucherStatusLabels } from '#domain/bookkeeping/vouchers.ts'
 import { ExchangeRateSources } from '#domain/currency/sources.ts'
 import type { Day } from '#domain/dates.ts'
 import { PeriodStatusNames, PeriodTypeNames } from '#domain/period/periods.ts'
@@ -33,7 +34,6 @@ const fromBadges = (badges: Readonly<Record<string, { label: string }>>) =>
 const directions = fromOptions(BalanceDirections)
 const partnerTypes = { customer: '客户', supplier: '供应商', both: '客户及供应商' }
 const invoiceTypes = { vat_special: '增值税专用发票', vat_common: '增值税普通发票', vat_electronic: '增值税电子发票' }
-const invoiceStatuses = { normal: '正常', reversed: '已红冲', void: '已作废' }
 
 interface Days {
   start: Day
@@ -48,7 +48,7 @@ export const books = snapshotScope<{ days?: Days | undefined }>('books', viewers
       {
         name: 'journal_entries',
         rows: sql`select entry.entry_number as "凭证号", entry.entry_date::text as "日期", entry.description as "摘要",
-            ${named('entry.status', fromBadges(VoucherStatusBadges))} as "状态",
+            ${named('entry.status', VoucherStatusLabels)} as "状态",
             ${named('entry.source_type', fromBadges(VoucherSourceBadges))} as "来源",
             ${money('entry.total_debit')} as "借方合计", ${money('entry.total_credit')} as "贷方合计",
             entry.attachment_count as "附件张数", reversed.entry_number as "冲销的凭证",
@@ -135,7 +135,7 @@ export const books = snapshotScope<{ days?: Days | undefined }>('books', viewers
             ${named('invoice_type', invoiceTypes)} as "发票类型", invoice_code as "发票代码", invoice_number as "发票号码",
             buyer_name as "购买方", seller_name as "销售方", ${money('amount_excl_tax')} as "不含税金额",
             tax_rate as "税率（%）", ${money('tax_amount')} as "税额", ${money('amount_incl_tax')} as "价税合计",
-            ${named('status', invoiceStatuses)} as "状态", id as "记录ID"
+            ${named('status', InvoiceStatusLabels)} as "状态", id as "记录ID"
           from business_vat_invoices where ${inside('issue_date')} order by issue_date, id`,
       },
       {

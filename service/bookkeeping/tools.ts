@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { VoucherStatusBadges } from '#domain/bookkeeping/vouchers.ts'
+import { VoucherStatusLabels } from '#domain/bookkeeping/vouchers.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, newestShown, tool } from '../agent/index.ts'
@@ -20,7 +20,7 @@ const VoucherQuery = z.object({
 function linkTo({ status, search, ...days }: z.output<typeof VoucherQuery>, summary: string) {
   if (!status || search) return {}
   const href = `/journal-entries?${new URLSearchParams({ status, ...days })}`
-  const title = `${VoucherStatusBadges[status].label}凭证`
+  const title = `${VoucherStatusLabels[status]}凭证`
   return { reply: { result_cards: [{ kind: 'query_result' as const, id: href, title, summary, href }] } }
 }
 
@@ -46,7 +46,7 @@ const queryVouchers = tool({
       entry_date,
       description,
       amount: formatAmount(total_debit, currency),
-      status: VoucherStatusBadges[status].label,
+      status: VoucherStatusLabels[status],
     }))
     const lines = rows.map(
       (row) => `- ${row.entry_date} ${row.entry_number} ${row.description}，${row.amount}，${row.status}`,

@@ -1,7 +1,7 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import type { AuditAction } from '#domain/audit/labels.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
-import { EditableStatuses, isEditable, type VoucherSource, VoucherStatusBadges } from '#domain/bookkeeping/vouchers.ts'
+import { EditableStatuses, isEditable, type VoucherSource, VoucherStatusLabels } from '#domain/bookkeeping/vouchers.ts'
 import { monthOf } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
 import { can, type Member, type SignedIn } from '../core/access/access.ts'
@@ -219,7 +219,7 @@ export function checkNotClosing({ entryNumber, voucherType }: VoucherRow, advice
 
 /** Somebody else was faster, or the screen is out of date. */
 export function standsElsewhere({ entryNumber, status }: Pick<VoucherRow, 'entryNumber' | 'status'>): Refusal {
-  const { label } = VoucherStatusBadges[status]
+  const label = VoucherStatusLabels[status]
   return changedMeanwhile(`凭证 ${entryNumber} 当前为“${label}”，请刷新后再操作`, {
     status_now: status,
   })
@@ -227,7 +227,7 @@ export function standsElsewhere({ entryNumber, status }: Pick<VoucherRow, 'entry
 
 function changedElsewhere(row: VoucherRow): Refusal {
   if (!isEditable(row.status)) return standsElsewhere(row)
-  const { label } = VoucherStatusBadges[row.status]
+  const label = VoucherStatusLabels[row.status]
   return changedMeanwhile(`凭证 ${row.entryNumber}（${label}）已被其他人修改，请核对最新内容后再操作`)
 }
 

@@ -7,7 +7,7 @@ import type {
   expenseClaimsApi,
 } from '#domain/expenses/api.ts'
 import { formatClaimAmount } from '#domain/expenses/claim.ts'
-import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
+import { ExpenseClaimStatusLabels } from '#domain/expenses/statuses.ts'
 import { toDecimal } from '#domain/money.ts'
 import { can, type Member } from '../core/access/access.ts'
 import { fields } from '../core/fields.ts'
@@ -49,7 +49,7 @@ export const amountOf = ({ totalAmount, currency }: ClaimRow): string =>
 
 /** Somebody else was faster, or the screen is out of date. */
 export function standsElsewhere({ claimNumber, status }: Pick<ClaimRow, 'claimNumber' | 'status'>): Refusal {
-  const { label } = ExpenseClaimStatusCatalogue[status]
+  const label = ExpenseClaimStatusLabels[status]
   return changedMeanwhile(`报销单 ${claimNumber} 当前为“${label}”，请刷新后再操作`, {
     status_now: status,
   })

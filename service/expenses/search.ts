@@ -1,6 +1,6 @@
 import { and, desc, sql } from 'drizzle-orm'
 import { addressOfClaim } from '#domain/expenses/address.ts'
-import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
+import { ExpenseClaimStatusLabels } from '#domain/expenses/statuses.ts'
 import { contains, startsWith } from '../core/database/matching.ts'
 import { type Searchable, scoreOf } from '../search/index.ts'
 import { amountOf, visibleTo } from './read-claims.ts'
@@ -20,7 +20,7 @@ export const claimSearch: Searchable = {
     return found.map((claim) => ({
       id: claim.id,
       title: `${claim.claimNumber} ${claim.title}`,
-      subtitle: `${amountOf(claim)} · ${ExpenseClaimStatusCatalogue[claim.status].label}`,
+      subtitle: `${amountOf(claim)} · ${ExpenseClaimStatusLabels[claim.status]}`,
       href: addressOfClaim(claim.id),
       score: scoreOf(claim.claimNumber, text),
     }))

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
 import { formatClaimAmount } from '#domain/expenses/claim.ts'
 import { NewExpenseClaim, NewExpenseItem } from '#domain/expenses/inputs.ts'
-import { ExpenseClaimStatusCatalogue, ExpenseClaimStatuses } from '#domain/expenses/statuses.ts'
+import { ExpenseClaimStatuses, ExpenseClaimStatusLabels } from '#domain/expenses/statuses.ts'
 import { sumOf, toCents, toDecimal } from '#domain/money.ts'
 import {
   type AgentTool,
@@ -151,7 +151,7 @@ const queryOwn = tool({
       number: claim.claim_number,
       title: claim.title,
       amount: formatClaimAmount(claim.total_amount, claim.currency),
-      status: ExpenseClaimStatusCatalogue[claim.status].label,
+      status: ExpenseClaimStatusLabels[claim.status],
       ...(claim.reject_reason && { reject_reason: claim.reject_reason }),
     }))
     const lines = rows.map(({ number, title, amount, status }) => `- ${number} ${title}，${amount}，${status}`)

@@ -1,16 +1,16 @@
-import { ToneBadge } from '#client/ui/badge.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
 import {
   type VoucherSource,
   VoucherSourceBadges,
   type VoucherStatus,
-  VoucherStatusBadges,
+  VoucherStatusLabels,
 } from '#domain/bookkeeping/vouchers.ts'
+import { labelOf } from '#domain/options.ts'
 
-export function VoucherStatusBadge({ status }: { status: VoucherStatus }) {
-  const { label, tone } = VoucherStatusBadges[status] ?? VoucherStatusBadges.draft
-  return <ToneBadge tone={tone}>{label}</ToneBadge>
-}
+export const VoucherStatusBadge = ({ status }: { status: VoucherStatus }) => (
+  <StateBadge>{labelOf(VoucherStatusLabels, status)}</StateBadge>
+)
 
 /** Nearly every voucher is typed by hand, so only what a model has written stands out. */
 export function VoucherSourceBadge({ source }: { source: VoucherSource | null }) {

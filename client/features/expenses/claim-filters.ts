@@ -1,8 +1,8 @@
-import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
+import { ExpenseClaimStatusLabels } from '#domain/expenses/statuses.ts'
 
 const statuses = ['draft', 'submitted', 'approved', 'rejected', 'reimbursed'] as const
 
 export const ClaimStatusFilters = [
   { value: 'all' as const, label: '全部' },
-  ...statuses.map((value) => ({ value, label: ExpenseClaimStatusCatalogue[value].label })),
+  ...statuses.map((value) => ({ value, label: ExpenseClaimStatusLabels[value] })),
 ]

@@ -10,8 +10,9 @@ import { NotePencilIcon } from '@phosphor-icons/react/NotePencil'
 import { ProhibitIcon } from '@phosphor-icons/react/Prohibit'
 import { XCircleIcon } from '@phosphor-icons/react/XCircle'
 import { AttachmentLink } from '#client/core/attachments/attachment-link.tsx'
-import { ToneBadge } from '#client/ui/badge.tsx'
-import { type ApprovalAction, type ExpenseClaimStatus, ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
+import { StateBadge } from '#client/ui/state-badge.tsx'
+import { type ApprovalAction, type ExpenseClaimStatus, ExpenseClaimStatusLabels } from '#domain/expenses/statuses.ts'
+import { labelOf } from '#domain/options.ts'
 
 export const statusIcons: Readonly<Record<ExpenseClaimStatus, Icon>> = {
   draft: NotePencilIcon,
@@ -23,17 +24,9 @@ export const statusIcons: Readonly<Record<ExpenseClaimStatus, Icon>> = {
   cancelled: ProhibitIcon,
 }
 
-export function ExpenseClaimStatusBadge({ status }: { status: ExpenseClaimStatus }) {
-  const known = status in ExpenseClaimStatusCatalogue ? status : 'draft'
-  const { label, tone } = ExpenseClaimStatusCatalogue[known]
-  const StatusIcon = statusIcons[known]
-  return (
-    <ToneBadge tone={tone} className="gap-1 align-middle">
-      <StatusIcon aria-hidden className="size-3.5 shrink-0" />
-      {label}
-    </ToneBadge>
-  )
-}
+export const ExpenseClaimStatusBadge = ({ status }: { status: ExpenseClaimStatus }) => (
+  <StateBadge icon={statusIcons[status]}>{labelOf(ExpenseClaimStatusLabels, status)}</StateBadge>
+)
 
 export const approvalIcons: Readonly<Record<ApprovalAction, Icon>> = {
   approve: CheckCircleIcon,

@@ -2,7 +2,7 @@ import type { Column } from '#client/ui/data-table.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import type { ExpenseClaim } from '#domain/expenses/api.ts'
 import { formatClaimAmount } from '#domain/expenses/claim.ts'
-import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
+import { ExpenseClaimStatusLabels } from '#domain/expenses/statuses.ts'
 import { ExpenseClaimStatusBadge } from './claim-looks.tsx'
 
 export const claimColumns: Column<ExpenseClaim>[] = [
@@ -23,7 +23,7 @@ export const claimColumns: Column<ExpenseClaim>[] = [
   },
   {
     title: '状态',
-    value: ({ status }) => ExpenseClaimStatusCatalogue[status].label,
+    value: ({ status }) => ExpenseClaimStatusLabels[status],
     show: ({ status }) => <ExpenseClaimStatusBadge status={status} />,
     width: 'w-28',
   },

@@ -5,7 +5,7 @@ import { XCircleIcon } from '@phosphor-icons/react/XCircle'
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { timeAgoLabel } from '#client/shell/notifications/time-ago.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardTitle } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
@@ -16,6 +16,7 @@ import { Moment } from '#client/ui/moment.tsx'
 import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { PageIntro } from '#client/ui/page-intro.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import {
   type AlgorithmAppeal,
   type AppealStatus,
@@ -26,13 +27,6 @@ import {
 import { optionsOf } from '#domain/options.ts'
 import { AppealSubmitDialog, type TypedAppeal } from './appeal-submit-dialog.tsx'
 import { useAppeals } from './use-appeals.ts'
-
-const AppealStatusBadges = {
-  pending: 'default',
-  investigating: 'secondary',
-  resolved: 'outline',
-  rejected: 'destructive',
-} as const satisfies Record<AppealStatus, string>
 
 const statuses = [{ value: 'all', label: '全部' }, ...optionsOf(AppealStatusLabels)] as const
 
@@ -101,8 +95,8 @@ const AppealCard = ({ appeal }: { appeal: AlgorithmAppeal }) => (
   <Card className="grid gap-2 p-4 text-sm">
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
       <CardTitle className="min-w-0 break-words">{appeal.subject}</CardTitle>
-      <Badge variant={AppealStatusBadges[appeal.status]}>{AppealStatusLabels[appeal.status]}</Badge>
-      <Badge variant="outline">{appealCategoryLabel(appeal.appeal_type)}</Badge>
+      <StateBadge>{AppealStatusLabels[appeal.status]}</StateBadge>
+      <ToneBadge>{appealCategoryLabel(appeal.appeal_type)}</ToneBadge>
       <span className="text-muted-foreground text-xs md:ml-auto">提交于 {timeAgoLabel(appeal.created_at)}</span>
     </div>
     <p className="line-clamp-2 break-words text-muted-foreground">{appeal.description}</p>

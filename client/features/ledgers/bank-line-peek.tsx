@@ -1,19 +1,12 @@
 import { useBankTransaction } from '#client/features/bookkeeping/index.ts'
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Fact } from '#client/ui/fact.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
-import type { BankTransaction, BankTransactionStatus } from '#domain/banking/lines/api.ts'
+import type { BankTransaction } from '#domain/banking/lines/api.ts'
 import { formatAmount } from '#domain/money.ts'
-
-const tones: Record<BankTransactionStatus, Tone> = {
-  unmatched: 'warning',
-  matched: 'success',
-  manual: 'success',
-  ignored: 'neutral',
-}
 
 interface BankLinePeekProps {
   id: string
@@ -42,7 +35,7 @@ function BankLine({ line, onOpenEntry }: Pick<BankLinePeekProps, 'onOpenEntry'> 
           <span className="font-semibold tabular-nums">{formatAmount(line.amount, line.currency || 'CNY')}</span>
         </Fact>
         <Fact name="状态">
-          <ToneBadge tone={tones[line.status]}>{BankLineStatusLabels[line.status]}</ToneBadge>
+          <StateBadge>{BankLineStatusLabels[line.status]}</StateBadge>
         </Fact>
         <Fact name="流水号">
           {line.reference_number ? <span className="font-mono">{line.reference_number}</span> : '无流水号'}

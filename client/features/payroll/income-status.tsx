@@ -1,19 +1,15 @@
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { IncomeStatus } from '#domain/payroll/registers/api.ts'
 
-const states: Readonly<Record<IncomeStatus, [label: string, tone?: Tone]>> = {
-  draft: ['草稿', 'neutral'],
-  // Most are, so it isn't what should stand out.
-  posted: ['已过账'],
-  paid: ['已支付'],
-  void: ['已作废', 'destructive'],
-  cancelled: ['已取消', 'destructive'],
+const labels: Readonly<Record<IncomeStatus, string>> = {
+  draft: '草稿',
+  posted: '已过账',
+  paid: '已支付',
+  void: '已作废',
+  cancelled: '已取消',
 }
 
-export const incomeStatusLabel = (status: IncomeStatus): string => states[status][0]
+export const incomeStatusLabel = (status: IncomeStatus): string => labels[status]
 
 /** How far a wage or another income has come. */
-export function IncomeStatusBadge({ status }: { status: IncomeStatus }) {
-  const [label, tone] = states[status]
-  return tone ? <ToneBadge tone={tone}>{label}</ToneBadge> : <span className="text-muted-foreground">{label}</span>
-}
+export const IncomeStatusBadge = ({ status }: { status: IncomeStatus }) => <StateBadge>{labels[status]}</StateBadge>

@@ -1,27 +1,22 @@
 import { recordOf } from '../../records.ts'
 import { type ActionPlan, copiedPlan, type PlanStatus, type RiskLevel, supersededPlan } from './plans.ts'
 
-type PlanTone = 'warning' | 'info' | 'success' | 'muted' | 'danger'
-
-export const ActionPlanStatusLabels: Readonly<Record<PlanStatus, { label: string; tone: PlanTone }>> = {
-  pending: { label: '待确认操作', tone: 'warning' },
-  confirmed: { label: '已确认', tone: 'info' },
-  executing: { label: '执行中', tone: 'info' },
-  completed: { label: '已执行', tone: 'success' },
-  cancelled: { label: '已取消', tone: 'muted' },
-  expired: { label: '已过期', tone: 'muted' },
-  failed: { label: '执行失败', tone: 'danger' },
-  invalidated: { label: '授权已变化', tone: 'danger' },
+const ActionPlanStatusLabels: Readonly<Record<PlanStatus, string>> = {
+  pending: '待确认操作',
+  confirmed: '已确认',
+  executing: '执行中',
+  completed: '已执行',
+  cancelled: '已取消',
+  expired: '已过期',
+  failed: '执行失败',
+  invalidated: '授权已变化',
 }
 
 /** What the status alone would tell wrongly: a newer plan has come, it is a copy, or some of a batch is left to do. */
-export function planStanding({ status, error_code: code, output_payload }: ActionPlan): {
-  label: string
-  tone: PlanTone
-} {
-  if (code === supersededPlan) return { label: '已由新方案取代', tone: 'muted' }
-  if (code === copiedPlan) return { label: '请在原会话中确认', tone: 'muted' }
-  if (recordOf(output_payload).status === 'partially_completed') return { label: '部分已执行', tone: 'warning' }
+export function planStanding({ status, error_code: code, output_payload }: ActionPlan): string {
+  if (code === supersededPlan) return '已由新方案取代'
+  if (code === copiedPlan) return '请在原会话中确认'
+  if (recordOf(output_payload).status === 'partially_completed') return '部分已执行'
   return ActionPlanStatusLabels[status]
 }
 

@@ -67,7 +67,7 @@ export const InvoiceTypeShortLabels: Readonly<Record<InvoiceType, string>> = {
 export const InvoiceStatusLabels: Readonly<Record<InvoiceStatus, string>> = {
   normal: '正常',
   reversed: '已冲红',
-  void: '作废',
+  void: '已作废',
 }
 export const InvoiceDirectionLabels: Readonly<Record<InvoiceDirection, string>> = { output: '销项', input: '进项' }
 

@@ -1,12 +1,7 @@
 import { type Day, daysBetween } from '../../dates.ts'
 
-/** How near a deadline is, in the words and colours of every list that shows one. */
-const bands = {
-  overdue: { label: '已过期', tone: 'destructive' },
-  urgent: { label: '紧急', tone: 'warning' },
-  soon: { label: '即将到期', tone: 'warning' },
-  later: { label: '充裕', tone: 'success' },
-} as const
+/** How near a deadline is, in the words of every list that shows one. */
+const bands = { overdue: '已逾期', urgent: '紧急', soon: '即将到期', later: '充裕' } as const
 type DeadlineBand = keyof typeof bands
 
 const bandOf = (days: number): DeadlineBand => {
@@ -18,7 +13,7 @@ const bandOf = (days: number): DeadlineBand => {
 export function dueUrgency(dueDate: Day, today: Day) {
   const days = daysBetween(today, dueDate)
   const band = bandOf(days)
-  return { days, band, ...bands[band] }
+  return { days, band, label: bands[band] }
 }
 
 export const daysLeftText = (days: number): string => (days < 0 ? `已过 ${-days} 天` : `还剩 ${days} 天`)

@@ -1,9 +1,9 @@
 import { Link } from 'react-router'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { type SecurityEvent, securityLogApi } from '#domain/account/api.ts'
 import { auditActionLabel } from '#domain/audit/labels.ts'
 import { formatLastActive } from './last-active.ts'
@@ -16,7 +16,7 @@ const columns: Column<SecurityEvent>[] = [
     show: ({ action, is_refused: isRefused }) => (
       <span className="flex flex-wrap items-center gap-1.5">
         {auditActionLabel(action)}
-        {isRefused && <ToneBadge tone="destructive">已拒绝</ToneBadge>}
+        {isRefused && <StateBadge>已拒绝</StateBadge>}
       </span>
     ),
   },

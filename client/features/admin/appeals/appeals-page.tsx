@@ -7,6 +7,7 @@ import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { CardActs, RowActs } from '#client/ui/row-acts.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { TabsBar } from '#client/ui/tabs.tsx'
 import {
   type AppealCounts,
@@ -29,12 +30,6 @@ type All<Value> = Value | 'all'
 
 const priorities = [{ value: 'all', label: '全部' }, ...optionsOf(AppealPriorityLabels)] as const
 
-const AdminAppealStatusBadges: Record<AppealStatus, Tone> = {
-  pending: 'warning',
-  investigating: 'info',
-  resolved: 'neutral',
-  rejected: 'neutral',
-}
 const AppealPriorityBadges: Partial<Record<AppealPriority, Tone>> = { urgent: 'destructive', high: 'warning' }
 
 /** Only what still waits asks for attention. */
@@ -70,7 +65,7 @@ const columns: Column<QueuedAppeal>[] = [
   {
     title: '状态',
     value: ({ status }) => AppealStatusLabels[status],
-    show: ({ status }) => <ToneBadge tone={AdminAppealStatusBadges[status]}>{AppealStatusLabels[status]}</ToneBadge>,
+    show: ({ status }) => <StateBadge>{AppealStatusLabels[status]}</StateBadge>,
     width: 'w-20',
   },
   {
@@ -91,7 +86,7 @@ const AppealCard = ({ appeal, actions }: { appeal: QueuedAppeal; actions: ReactN
         .join(' · ')}
     </span>
     <div className="flex min-h-6 items-center gap-2 text-muted-foreground text-xs tabular-nums">
-      <ToneBadge tone={AdminAppealStatusBadges[appeal.status]}>{AppealStatusLabels[appeal.status]}</ToneBadge>
+      <StateBadge>{AppealStatusLabels[appeal.status]}</StateBadge>
       <Priority appeal={appeal} />
       {filedAt(appeal)}
       <CardActs>{actions}</CardActs>

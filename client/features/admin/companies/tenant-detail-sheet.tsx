@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Fact } from '#client/ui/fact.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { type AdminTenant, type AdminTenantRow, tenantsApi } from '#domain/admin/companies/companies.ts'
 import { formatCount } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
@@ -67,7 +67,7 @@ const Details = ({ tenant }: { tenant: AdminTenant }) => (
       <TenantDetailField name="凭证数">{formatCount(tenant.entry_count)}</TenantDetailField>
       <TenantDetailField name="科目数">{formatCount(tenant.account_count)}</TenantDetailField>
       <TenantDetailField name="状态">
-        {tenant.is_suspended ? <ToneBadge tone="destructive">已停用</ToneBadge> : '正常'}
+        {tenant.is_suspended ? <StateBadge>已停用</StateBadge> : '正常'}
       </TenantDetailField>
       <TenantDetailField name="创建时间">{formatTenantTime(tenant.created_at)}</TenantDetailField>
       <TenantDetailField name="更新时间">{formatTenantTime(tenant.updated_at)}</TenantDetailField>

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { type Column, figureColumn } from '#client/ui/data-table.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { RowName } from '#client/ui/row-action.tsx'
 import { CardActs } from '#client/ui/row-acts.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { AdminTenantRow } from '#domain/admin/companies/companies.ts'
 import { formatCount } from '#domain/money.ts'
 import { createdColumn } from '../created-column.ts'
@@ -31,11 +31,7 @@ export const tenantColumns: Column<AdminTenantRow>[] = [
     title: '状态',
     value: ({ is_suspended: isSuspended }) => (isSuspended ? '已停用' : '正常'),
     show: ({ is_suspended: isSuspended }) =>
-      isSuspended ? (
-        <ToneBadge tone="destructive">已停用</ToneBadge>
-      ) : (
-        <span className="text-muted-foreground">正常</span>
-      ),
+      isSuspended ? <StateBadge>已停用</StateBadge> : <span className="text-muted-foreground">正常</span>,
     width: 'w-20',
   },
   createdColumn,
@@ -55,11 +51,7 @@ export const TenantCard = ({
       <RowName className="min-w-0 truncate font-medium" onClick={onOpen}>
         {tenant.name}
       </RowName>
-      {tenant.is_suspended && (
-        <ToneBadge tone="destructive" className="shrink-0">
-          已停用
-        </ToneBadge>
-      )}
+      {tenant.is_suspended && <StateBadge>已停用</StateBadge>}
       <CardActs>{actions}</CardActs>
     </div>
     <p className="truncate text-muted-foreground text-xs">{tenant.owner_email ?? '—'}</p>

@@ -1,6 +1,5 @@
 import { SealCheckIcon } from '@phosphor-icons/react/SealCheck'
 import { type ReactNode, useState } from 'react'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ChoiceButtons } from '#client/ui/choice-buttons.tsx'
@@ -10,8 +9,10 @@ import { Fact } from '#client/ui/fact.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { VerificationFilter, VerificationToDecide } from '#domain/admin/companies/verifications.ts'
 import { formatFileSize } from '#domain/files.ts'
+import { labelIn } from '#domain/options.ts'
 import { openLicence } from './open-licence.ts'
 import { RejectVerificationDialog } from './reject-verification-dialog.tsx'
 import { useApproveVerification, useVerificationQueue } from './use-verifications.ts'
@@ -24,13 +25,7 @@ const VerificationStatusFilters: readonly { value: VerificationFilter; label: st
   { value: 'all', label: '全部' },
 ]
 
-const undecided = { label: '待审核', tone: 'warning' } as const
-const VerificationStatusBadges: Record<string, Parameters<typeof ToneBadge>[0] & { label: string }> = {
-  pending: undecided,
-  approved: { label: '已通过', tone: 'success' },
-  rejected: { label: '已驳回', tone: 'destructive' },
-  withdrawn: { label: '已撤回' },
-}
+const statusLabel = labelIn(VerificationStatusFilters, '待审核')
 
 const formatQueueTime = (at: string | null): string => momentText(at, 'writtenTime', '—')
 
@@ -41,7 +36,6 @@ interface RequestCardProps {
 }
 
 function RequestCard({ request, approval, onReject }: RequestCardProps) {
-  const { label, tone } = VerificationStatusBadges[request.status] ?? undecided
   const approve = () => {
     const { workspace_name, legal_name, unified_social_credit_code } = request
     const examined = { workspace_name, legal_name, unified_social_credit_code }
@@ -50,7 +44,7 @@ function RequestCard({ request, approval, onReject }: RequestCardProps) {
   return (
     <li className="grid gap-3 border-b px-table-cell-x py-3 last:border-b-0">
       <div className="flex flex-wrap items-center gap-x-2 gap-y-2">
-        <ToneBadge tone={tone}>{label}</ToneBadge>
+        <StateBadge>{statusLabel(request.status)}</StateBadge>
         <span className="font-medium">{request.workspace_name || request.workspace_id}</span>
         <span className="text-muted-foreground text-xs">· 提交于 {formatQueueTime(request.created_at)}</span>
         {request.status === 'pending' && (

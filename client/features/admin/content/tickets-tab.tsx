@@ -3,12 +3,12 @@ import { useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { newestOf } from '#client/shell/newest-of.ts'
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { RowActs } from '#client/ui/row-acts.tsx'
 import { Segments } from '#client/ui/segments.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import {
   type HelpTicket,
   helpFeedbackApi,
@@ -19,8 +19,6 @@ import {
 import { HelpSiteLabels } from '#domain/admin/content/help.ts'
 import { labelOf, optionsOf } from '#domain/options.ts'
 import { TicketHandleDialog, TicketView, ticketsFamily } from './ticket-dialogs.tsx'
-
-const tones: Partial<Record<TicketStatus, Tone>> = { open: 'warning', in_progress: 'info', resolved: 'success' }
 
 const columns: Column<HelpTicket>[] = [
   { title: '标题', value: ({ subject }) => subject },
@@ -36,7 +34,7 @@ const columns: Column<HelpTicket>[] = [
   {
     title: '状态',
     value: ({ status }) => labelOf(TicketStatusLabels, status),
-    show: ({ status }) => <ToneBadge tone={tones[status]}>{labelOf(TicketStatusLabels, status)}</ToneBadge>,
+    show: ({ status }) => <StateBadge>{labelOf(TicketStatusLabels, status)}</StateBadge>,
     width: 'w-20',
   },
   {

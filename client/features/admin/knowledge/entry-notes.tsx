@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react'
 import { ExternalLink } from '#client/shell/external-link.tsx'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { cn } from '#client/ui/cn.ts'
-import { StateText } from '#client/ui/state-text.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { ComplianceKbItem } from '#domain/legal/knowledge/entry.ts'
 import {
   governanceActorLabel,
@@ -52,10 +51,7 @@ export function EntryNotes({ entry }: { entry: ComplianceKbItem }) {
   )
 }
 
-export function EntryState({ entry }: { entry: ComplianceKbItem }) {
-  if (!entry.retrieval_exclusion_reason) return <StateText label="可用于问答" />
-  return <ToneBadge>{stateOf(entry)}</ToneBadge>
-}
+export const EntryState = ({ entry }: { entry: ComplianceKbItem }) => <StateBadge>{stateOf(entry)}</StateBadge>
 
 export const stateOf = ({ retrieval_exclusion_reason: reason, review_status: status }: ComplianceKbItem): string => {
   if (!reason) return '可用于问答'

@@ -8,6 +8,7 @@ import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { CardActs, type RowAct, RowActs } from '#client/ui/row-acts.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { type PlatformUser, platformUsersApi } from '#domain/admin/people/users.ts'
 import { ListFoot } from '../admin-list-pagination.tsx'
 import { usersFamily } from '../families.ts'
@@ -53,11 +54,7 @@ const columns: Column<PlatformUser>[] = [
     show: ({ is_super_admin: isSuper, is_banned: isBanned }) => (
       <span className="flex items-center gap-1.5">
         {isSuper && <ToneBadge tone="primary">管理员</ToneBadge>}
-        {isBanned ? (
-          <ToneBadge tone="destructive">已封禁</ToneBadge>
-        ) : (
-          <span className="text-muted-foreground">正常</span>
-        )}
+        {isBanned ? <StateBadge>已封禁</StateBadge> : <span className="text-muted-foreground">正常</span>}
       </span>
     ),
     width: 'w-36',
@@ -76,7 +73,7 @@ const UserCard = ({ user, actions }: { user: PlatformUser; actions: ReactNode })
     <div className="flex min-h-6 items-center gap-2">
       <span className="truncate font-medium">{user.name || user.email}</span>
       {user.is_super_admin && <ToneBadge tone="primary">管理员</ToneBadge>}
-      {user.is_banned && <ToneBadge tone="destructive">已封禁</ToneBadge>}
+      {user.is_banned && <StateBadge>已封禁</StateBadge>}
       <CardActs>{actions}</CardActs>
     </div>
     <span className="truncate text-muted-foreground text-xs">{user.email}</span>

@@ -83,7 +83,7 @@ it('saves each setting by itself, and shows what is stored', async () => {
   const { user } = open(<SettingsPage />)
   await user.click(await screen.findByRole('switch', { name: '维护模式' }))
   expect(await screen.findByText('maintenance_mode 更新成功')).toBeTruthy()
-  expect(await screen.findByText('生效中')).toBeTruthy()
+  expect(await screen.findByText('维护中')).toBeTruthy()
   const size = screen.getByLabelText('最大上传文件大小（MB）')
   const save = screen.getAllByRole('button', { name: '保存' })[1] as HTMLButtonElement
   for (const [typed, isOff] of [

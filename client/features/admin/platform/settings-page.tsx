@@ -188,7 +188,7 @@ function SystemSwitchesCard({ settings, save, isSaving, isReadOnly }: SettingCar
       <CardBar title="系统开关" note="控制系统的全局运行状态，修改立即生效" />
       <Setting
         name="维护模式"
-        badge={isInMaintenance && <ToneBadge tone="destructive">生效中</ToneBadge>}
+        badge={isInMaintenance && <ToneBadge tone="destructive">维护中</ToneBadge>}
         hint="开启后非管理员的 API 请求将返回 503，用于系统维护期间阻止用户访问"
       >
         {(ids) => (
@@ -202,7 +202,7 @@ function SystemSwitchesCard({ settings, save, isSaving, isReadOnly }: SettingCar
       </Setting>
       <Setting
         name="开放注册"
-        badge={!isOpen && <ToneBadge tone="warning">已关闭</ToneBadge>}
+        badge={!isOpen && <ToneBadge tone="warning">注册已关闭</ToneBadge>}
         hint="关闭后新用户将无法注册账号，现有用户不受影响"
       >
         {(ids) => (

@@ -1,7 +1,6 @@
 import { TrayIcon } from '@phosphor-icons/react/Tray'
 import { useState } from 'react'
 import { ExternalLink } from '#client/shell/external-link.tsx'
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
@@ -9,6 +8,7 @@ import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import {
   type PolicySubmission,
   type PolicySubmissionStatus,
@@ -25,14 +25,6 @@ const PolicySubmissionStatusTabs = [
   { value: 'all', label: '全部' },
 ] as const
 type Status = PolicySubmissionStatus | 'all'
-
-const PolicySubmissionStatusBadges: Record<PolicySubmissionStatus, Tone> = {
-  pending: 'neutral',
-  suspected_duplicate: 'warning',
-  accepted: 'success',
-  duplicate: 'neutral',
-  rejected: 'destructive',
-}
 
 const similarTo = ({ dedup_match: [match] }: PolicySubmission): string =>
   `疑似重复：${match?.title || '已有政策'}（相似度 ${(match?.similarity ?? 0).toFixed(2)}），请复核后选择仍然收录或驳回`
@@ -52,7 +44,7 @@ function Ticket({ ticket, onDecide }: TicketProps) {
     <li className="flex flex-wrap items-start gap-3 px-table-cell-x py-3 sm:flex-nowrap">
       <div className="grid min-w-0 flex-1 gap-1 text-sm">
         <p className="flex flex-wrap items-center gap-x-2 gap-y-1 text-muted-foreground text-xs">
-          <ToneBadge tone={PolicySubmissionStatusBadges[status]}>{PolicySubmissionStatusLabels[status]}</ToneBadge>
+          <StateBadge>{PolicySubmissionStatusLabels[status]}</StateBadge>
           {ticket.submitter_email} · {momentText(ticket.created_at, 'writtenTime', '—')}
         </p>
         <ExternalLink href={url} className="font-medium text-primary wrap-anywhere hover:underline">

@@ -10,7 +10,7 @@ import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { CardActs, RowActs } from '#client/ui/row-acts.tsx'
-import { StateText } from '#client/ui/state-text.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { labelOf, optionsOf } from '#domain/options.ts'
 import type { TaxRuleType } from '#domain/tax/facts.ts'
 import { type PublishedTaxRule, type TaxRule, taxRulesApi } from '#domain/tax/rule-versions/api.ts'
@@ -38,16 +38,11 @@ const neighbours = ({ preceded_by: before, followed_by: after }: TaxRule): strin
 
 const periodOf = ({ effective_from: from, effective_to: to }: TaxRule): string => `${from} → ${to ?? '∞'}`
 
-const Status = ({ rule: { status } }: { rule: TaxRule }) => (
-  <StateText
-    label={TaxRuleStatusLabels[status] ?? ''}
-    {...(status !== 'published' && { tone: status === 'in_review' ? 'warning' : 'neutral' })}
-  />
-)
+const Status = ({ rule: { status } }: { rule: TaxRule }) => <StateBadge>{TaxRuleStatusLabels[status]}</StateBadge>
 
 function Effect({ rule }: { rule: TaxRule }) {
   if (!rule.is_active) return <span className="text-muted-foreground">未生效</span>
-  return <ToneBadge tone="success">生效中</ToneBadge>
+  return <StateBadge>生效中</StateBadge>
 }
 
 /** What companies pay by today, where the newest version says something else. */

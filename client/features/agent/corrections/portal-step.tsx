@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react'
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Moment } from '#client/ui/moment.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { TimeoutDiagnosis, VisualInstruction } from '#domain/agent/portal/portal.ts'
 import { RuntimeRunStatusLabels, TaxCorrectionRuntimeLabels } from '#domain/tax/corrections/statuses.ts'
-import type { PortalBrowserAction, PortalObservationRecord, TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
+import type { PortalObservationRecord, TaxCorrectionTask } from '#domain/tax/corrections/task.ts'
 import { Handoff } from './handoff.tsx'
 import { BeforeAndAfter, CardWarning, Note, Thumbnail } from './parts.tsx'
 import { Execute, Resume } from './step-acts.tsx'
@@ -14,11 +15,7 @@ import { currentActionOf, usePortalRecords } from './tasks.ts'
 /** How a step says that its control isn't on the picture. */
 const notFound = '视觉未识别到'
 
-const stepStatuses: Record<PortalBrowserAction['status'], { label: string; tone: Tone }> = {
-  queued: { label: '待执行', tone: 'primary' },
-  completed: { label: '已完成', tone: 'success' },
-  blocked: { label: '已阻塞', tone: 'destructive' },
-}
+const stepStatuses = { queued: '待执行', completed: '已完成', blocked: '已阻塞' } as const
 
 /** What has been filled in, what comes next, and the portal as it looks right now. */
 export function PortalStep({ task }: { task: TaxCorrectionTask }) {
@@ -26,7 +23,6 @@ export function PortalStep({ task }: { task: TaxCorrectionTask }) {
   const action = currentActionOf(task)
   if (!action) return null
   const { browser_actions: steps, runtime_run: run } = task
-  const { label, tone } = stepStatuses[action.status]
   const evidence = action.evidence
   return (
     <Card>
@@ -34,7 +30,8 @@ export function PortalStep({ task }: { task: TaxCorrectionTask }) {
         title="当前门户步骤"
         note={
           <span className="flex items-center gap-2">
-            第 {steps.indexOf(action) + 1} 步，共 {steps.length} 步<ToneBadge tone={tone}>{label}</ToneBadge>
+            第 {steps.indexOf(action) + 1} 步，共 {steps.length} 步
+            <StateBadge>{stepStatuses[action.status]}</StateBadge>
           </span>
         }
       >

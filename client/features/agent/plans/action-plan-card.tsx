@@ -13,6 +13,7 @@ import { ActionPlanErrorFixes, ActionPlanRiskLabels, planStanding, planYear } fr
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { type Cents, formatAmount, parseAmount, sumOf } from '#domain/money.ts'
 import { recordOf } from '#domain/records.ts'
+import { toneOfState } from '#domain/states.ts'
 import { failureText } from '../state/use-act.ts'
 import { ActionPlanResults, isVoucherPlan } from './action-plan-results.tsx'
 import { PlanContent } from './plan-fields.tsx'
@@ -30,17 +31,17 @@ interface ActionPlanCardProps {
 
 const tones = {
   warning: 'border-warning/40 bg-warning/5 [&_[data-icon]]:text-warning',
-  info: 'border-info/40 bg-info/5 [&_[data-icon]]:text-info',
+  plain: 'border-info/40 bg-info/5 [&_[data-icon]]:text-info',
   success: 'border-success/40 bg-success/5 [&_[data-icon]]:text-success',
-  muted: 'bg-muted/40 [&_[data-icon]]:text-muted-foreground',
-  danger: 'border-destructive/40 bg-destructive/5 [&_[data-icon]]:text-destructive',
+  neutral: 'bg-muted/40 [&_[data-icon]]:text-muted-foreground',
+  destructive: 'border-destructive/40 bg-destructive/5 [&_[data-icon]]:text-destructive',
 }
 const icons = {
   warning: ClockIcon,
-  info: ClockIcon,
+  plain: ClockIcon,
   success: CheckCircleIcon,
-  muted: ProhibitIcon,
-  danger: WarningCircleIcon,
+  neutral: ProhibitIcon,
+  destructive: WarningCircleIcon,
 }
 
 /** What the button says that carries the plan out. */
@@ -67,7 +68,8 @@ export function ActionPlanCard({
 }: ActionPlanCardProps) {
   const currency = useBookCurrency()
   const [failure, setFailure] = useState<string | null>(null)
-  const { label, tone } = planStanding(plan)
+  const label = planStanding(plan)
+  const tone = toneOfState(label)
   const Icon = icons[tone]
   const { summary, title, fields, warnings } = plan.preview_payload
   const told = typeof summary === 'string' ? summary : '请核对以下操作内容'

@@ -7,7 +7,6 @@ import { useState } from 'react'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
 import { useLinkedFilter } from '#client/shell/phone/use-linked-filter.ts'
 import { useVisit } from '#client/shell/phone/use-visit.ts'
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { FactLine } from '#client/ui/fact.tsx'
@@ -17,6 +16,7 @@ import { FullPanel } from '#client/ui/full-panel.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { Moment } from '#client/ui/moment.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import type { AuditLogEntry } from '#domain/audit/api.ts'
 import { auditActionLabel, auditEntityTypeLabel } from '#domain/audit/labels.ts'
@@ -25,18 +25,17 @@ import { useAuditLogCount, useAuditLogs } from '../audit-logs.ts'
 
 interface State {
   label: string
-  tone: Tone
   look: string
   icon: Icon
 }
 
 const states: Readonly<Record<string, State>> = {
-  success: { label: '成功', tone: 'success', look: 'text-success', icon: CheckCircleIcon },
-  failed: { label: '失败', tone: 'destructive', look: 'text-destructive', icon: XCircleIcon },
-  partial: { label: '警告', tone: 'warning', look: 'text-warning', icon: WarningIcon },
+  success: { label: '成功', look: 'text-success', icon: CheckCircleIcon },
+  failed: { label: '失败', look: 'text-destructive', icon: XCircleIcon },
+  partial: { label: '警告', look: 'text-warning', icon: WarningIcon },
 }
 const stateOf = (status: string): State =>
-  states[status] ?? { label: status, tone: 'neutral', look: 'text-muted-foreground', icon: CircleIcon }
+  states[status] ?? { label: status, look: 'text-muted-foreground', icon: CircleIcon }
 
 const AuditStatusFilters = [
   { value: 'all', label: '全部' },
@@ -106,10 +105,7 @@ function Counters() {
   )
 }
 
-const AuditStatusBadge = ({ status }: { status: string }) => {
-  const { label, tone } = stateOf(status)
-  return <ToneBadge tone={tone}>{label}</ToneBadge>
-}
+const AuditStatusBadge = ({ status }: { status: string }) => <StateBadge>{stateOf(status).label}</StateBadge>
 
 function EntryRow({ entry, onOpen }: { entry: AuditLogEntry; onOpen: () => void }) {
   const { action, status, entity_description, user_name, user_email, created_at } = entry

@@ -1,4 +1,5 @@
 import { ToneBadge } from '#client/ui/badge.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import {
   type BusinessVatInvoice,
   InvoiceDirectionLabels,
@@ -19,18 +20,8 @@ export const DirectionBadge = ({ direction }: Pick<BusinessVatInvoice, 'directio
 )
 
 export const InvoiceStatusBadge = ({ status }: Pick<BusinessVatInvoice, 'status'>) => (
-  <ToneBadge tone={status === 'void' ? 'destructive' : status === 'reversed' ? 'warning' : 'success'}>
-    {InvoiceStatusLabels[status]}
-  </ToneBadge>
+  <StateBadge>{InvoiceStatusLabels[status]}</StateBadge>
 )
-
-/** Nearly every invoice of a list is normal, so only the others stand out. */
-export const QuietStatus = ({ status }: Pick<BusinessVatInvoice, 'status'>) =>
-  status === 'normal' ? (
-    <span className="text-muted-foreground">{InvoiceStatusLabels[status]}</span>
-  ) : (
-    <InvoiceStatusBadge status={status} />
-  )
 
 export const BookedMark = ({ has_entry }: Pick<BusinessVatInvoice, 'has_entry'>) => (
   <span className={has_entry ? 'text-primary' : 'text-muted-foreground'}>{has_entry ? '已关联' : '未关联'}</span>

@@ -8,7 +8,14 @@ import {
   InvoiceTypeShortLabels,
 } from '#domain/banking/invoices/invoice.ts'
 import { formatAmount } from '#domain/money.ts'
-import { BookedMark, CROSS_YEAR_NOTE, counterpartyOf, DirectionBadge, QuietStatus, ratesOf } from './invoice-looks.tsx'
+import {
+  BookedMark,
+  CROSS_YEAR_NOTE,
+  counterpartyOf,
+  DirectionBadge,
+  InvoiceStatusBadge,
+  ratesOf,
+} from './invoice-looks.tsx'
 
 /** Where there is no room for the column of states, a state that matters stands here. */
 const MarkOrStatus = (invoice: BusinessVatInvoice) =>
@@ -20,7 +27,7 @@ const MarkOrStatus = (invoice: BusinessVatInvoice) =>
         <BookedMark {...invoice} />
       </span>
       <span className="@min-3xl:hidden">
-        <QuietStatus {...invoice} />
+        <InvoiceStatusBadge {...invoice} />
       </span>
     </>
   )
@@ -71,7 +78,7 @@ export const invoiceColumns: Column<BusinessVatInvoice>[] = [
   {
     title: '状态',
     value: ({ status }) => InvoiceStatusLabels[status],
-    show: (invoice) => <QuietStatus {...invoice} />,
+    show: (invoice) => <InvoiceStatusBadge {...invoice} />,
     width: 'w-19',
     isWideOnly: true,
   },
@@ -105,7 +112,7 @@ export const InvoiceCard = ({ invoice, onOpen }: InvoiceCardProps) => (
       {invoice.is_cross_year_reversal ? (
         <ToneBadge tone="warning">{CROSS_YEAR_NOTE}</ToneBadge>
       ) : (
-        <QuietStatus {...invoice} />
+        <InvoiceStatusBadge {...invoice} />
       )}
     </span>
     <span className="flex items-center gap-3">

@@ -6,6 +6,7 @@ import { Fact } from '#client/ui/fact.tsx'
 import { ListState, listed } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
@@ -74,9 +75,7 @@ const Facts = ({ line, texts }: { line: BankTransaction; texts: BankLineTexts })
       <SignedAmount line={line} texts={texts} className="font-semibold" />
     </Fact>
     <Fact name="匹配状态">
-      <ToneBadge tone={line.status === 'matched' || line.status === 'manual' ? 'success' : 'neutral'}>
-        {BankLineStatusLabels[line.status]}
-      </ToneBadge>
+      <StateBadge>{BankLineStatusLabels[line.status]}</StateBadge>
     </Fact>
     {line.counterparty && (
       <Fact name="交易对方" isWide>

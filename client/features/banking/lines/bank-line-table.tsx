@@ -1,8 +1,8 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
 import type { BankLineActs } from './bank-line-sheet.tsx'
@@ -54,21 +54,11 @@ const columnsWith = (texts: BankLineTexts): Column<BankTransaction>[] => [
   },
   {
     title: '状态',
-    value: ({ status }) => stateOf(status),
-    show: ({ status }) => <State status={status} />,
+    value: ({ status }) => BankLineStatusLabels[status],
+    show: ({ status }) => <StateBadge>{BankLineStatusLabels[status]}</StateBadge>,
     width: 'w-24',
   },
 ]
-
-const stateOf = (status: BankTransaction['status']) =>
-  status === 'unmatched' ? '待匹配' : BankLineStatusLabels[status]
-
-const State = ({ status }: Pick<BankTransaction, 'status'>) =>
-  status === 'unmatched' ? (
-    <span className="text-muted-foreground">{stateOf(status)}</span>
-  ) : (
-    <ToneBadge tone={status === 'ignored' ? 'neutral' : 'success'}>{stateOf(status)}</ToneBadge>
-  )
 
 interface LineCardProps extends Pick<BankLineTableProps, 'texts' | 'onOpen' | 'onMatch'> {
   line: BankTransaction
@@ -90,7 +80,7 @@ const LineCard = ({ line, texts, onOpen, onMatch }: LineCardProps) => (
           {texts.account(line)} · {texts.day(line)}
           {line.counterparty && ` · 对方：${line.counterparty}`}
         </span>
-        <State status={line.status} />
+        <StateBadge>{BankLineStatusLabels[line.status]}</StateBadge>
       </span>
     </button>
     {onMatch && line.status === 'unmatched' && <MatchButton onClick={() => onMatch(line)} />}

@@ -2,11 +2,11 @@ import { CheckIcon } from '@phosphor-icons/react/Check'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { useNavigate } from 'react-router'
 import { AmountText } from '#client/ui/amount-cell.tsx'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { ReconciliationStatusLabels } from '#domain/banking/labels.ts'
 import type { ReconciliationRecord } from '#domain/banking/reconciliation/api.ts'
 import { formatAccountAmount } from '../bank-data.ts'
@@ -20,7 +20,7 @@ export const ReconciliationState = ({ status }: Pick<ReconciliationRecord, 'stat
       {ReconciliationStatusLabels[status]}
     </span>
   ) : (
-    <ToneBadge tone={status === 'failed' ? 'warning' : 'primary'}>{ReconciliationStatusLabels[status]}</ToneBadge>
+    <StateBadge>{ReconciliationStatusLabels[status]}</StateBadge>
   )
 
 const columns: Column<ReconciliationRecord>[] = [

@@ -12,14 +12,11 @@ export const CollectionRateBadge = ({ rate }: { rate: number | null }) => (
 )
 
 /** Red invoices that cancel the blue ones come first, then what is paid, and only then how much of it. */
-export function customerReconciliationStatus({ net, unpaid, rate }: CustomerReconciliationRow): {
-  label: string
-  tone: Tone
-} {
+export function customerReconciliationStatus({ net, unpaid, rate }: CustomerReconciliationRow): string {
   const known = rate ?? 0
-  if (absolute(toCents(net)) < 1n) return { label: '完全冲红', tone: 'neutral' }
-  if (toCents(unpaid) === 0n) return { label: '已收款', tone: 'success' }
-  if (isAbnormalRate(known)) return { label: '异常', tone: 'warning' }
-  if (isLowRate(known)) return { label: '欠款', tone: 'destructive' }
-  return { label: '部分收款', tone: 'success' }
+  if (absolute(toCents(net)) < 1n) return '完全冲红'
+  if (toCents(unpaid) === 0n) return '已收款'
+  if (isAbnormalRate(known)) return '异常'
+  if (isLowRate(known)) return '欠款'
+  return '部分收款'
 }

@@ -2,11 +2,11 @@ import { MagicWandIcon } from '@phosphor-icons/react/MagicWand'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { useState } from 'react'
 import { AmountText } from '#client/ui/amount-cell.tsx'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
 import type { CustomerReconciliationRow } from '#domain/banking/settlement/api.ts'
 import { formatAmount } from '#domain/money.ts'
@@ -42,11 +42,8 @@ const columns: Column<CustomerReconciliationRow>[] = [
   },
   {
     title: '状态',
-    value: (row) => customerReconciliationStatus(row).label,
-    show: (row) => {
-      const { label, tone } = customerReconciliationStatus(row)
-      return <ToneBadge tone={tone}>{label}</ToneBadge>
-    },
+    value: customerReconciliationStatus,
+    show: (row) => <StateBadge>{customerReconciliationStatus(row)}</StateBadge>,
     width: 'w-24',
   },
 ]

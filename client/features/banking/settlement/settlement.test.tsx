@@ -30,7 +30,7 @@ it.each([
   [{ rate: 70.1 }, '部分收款'],
   [{ net: '-5.00', rate: null }, '欠款'],
 ])('a customer with %j reads %s', (changes, label) => {
-  expect(customerReconciliationStatus(row(changes)).label).toBe(label)
+  expect(customerReconciliationStatus(row(changes))).toBe(label)
 })
 
 const press = async (user: ReturnType<typeof openScreen>['user'], name: string | RegExp) =>

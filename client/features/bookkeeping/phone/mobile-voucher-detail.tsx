@@ -10,7 +10,6 @@ import { goBackTo } from '#client/shell/phone/way-back.ts'
 import { Button } from '#client/ui/button.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { PageFoot } from '#client/ui/page-foot.tsx'
-import { StateText } from '#client/ui/state-text.tsx'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { formatAmount } from '#domain/money.ts'
@@ -19,11 +18,11 @@ import { DeleteVoucherDialog } from '../delete-voucher-dialog.tsx'
 import { forgetKeptEdit, hasKeptEdit } from '../entry/kept-edit.ts'
 import { useVoucherActions } from '../use-voucher-actions.ts'
 import { mayTake, type VoucherAction } from '../voucher-actions.ts'
+import { VoucherStatusBadge } from '../voucher-badges.tsx'
 import { Section, VoucherAttachments, VoucherEvidenceList, VoucherInvoices } from '../voucher-documents.tsx'
 import { VoucherLines } from '../voucher-lines.tsx'
 import { EditVoucherDialog, RejectVoucherDialog } from '../voucher-parts.ts'
 import { useJournalEntryDetail } from '../vouchers.ts'
-import { voucherStateOf } from './voucher-states.ts'
 
 export function MobileVoucherDetail({ id }: { id: string }) {
   const navigate = useNavigate()
@@ -55,7 +54,7 @@ function Voucher({ entry }: { entry: JournalEntry }) {
       <header className="grid grid-cols-1 gap-0.5">
         <p className="flex items-start gap-2 text-base">
           <span className="min-w-0 flex-1 break-words">{description || '未命名凭证'}</span>
-          <StateText {...voucherStateOf(status)} />
+          <VoucherStatusBadge status={status} />
         </p>
         <p className="break-words font-semibold text-3xl tabular-nums leading-10">
           {formatAmount(total_debit, currency)}

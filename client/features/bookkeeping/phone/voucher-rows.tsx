@@ -4,12 +4,11 @@ import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { momentText } from '#client/ui/moment.tsx'
-import { StateText } from '#client/ui/state-text.tsx'
 import { useIsSideways } from '#client/ui/use-layout-class.ts'
 import { pixelsOf, useVirtualRows } from '#client/ui/virtual-rows.ts'
 import type { JournalEntry, JournalEntryLine } from '#domain/bookkeeping/api.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
-import { voucherStateOf } from './voucher-states.ts'
+import { VoucherStatusBadge } from '../voucher-badges.tsx'
 
 /** In rem, as their classes say. */
 const rowHeight = { upright: 6.75, sideways: 3.75 }
@@ -56,7 +55,7 @@ function VoucherRow({ entry, isOpen }: { entry: JournalEntry; isOpen: boolean })
     >
       <span className="flex items-center gap-2">
         <span className="min-w-0 flex-1 truncate font-medium text-base">{name}</span>
-        <StateText {...voucherStateOf(status)} />
+        <VoucherStatusBadge status={status} />
       </span>
       <span className="mb-0.5 flex items-center gap-2 whitespace-nowrap text-muted-foreground text-xs tabular-nums sideways:mb-0">
         {entry_number}

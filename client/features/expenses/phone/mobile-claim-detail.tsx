@@ -12,12 +12,13 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { AI_DISCLAIMER_GENERAL, AI_DISCLAIMER_OCR, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import type { ExpenseApprovalRecord, ExpenseClaimDetail, ExpenseClaimItem } from '#domain/expenses/api.ts'
-import { ApprovalActions } from '#domain/expenses/statuses.ts'
+import { ApprovalActions, ExpenseClaimStatusLabels } from '#domain/expenses/statuses.ts'
+import { labelOf } from '#domain/options.ts'
+import { toneOfState } from '#domain/states.ts'
 import { approvalIcons, ClaimFile, statusIcons } from '../claim-looks.tsx'
 import { useExpenseClaim } from '../expenses.ts'
 import { ClaimActions } from './claim-actions.tsx'
 import { ClaimAmount } from './claim-amount.tsx'
-import { claimStateOf } from './claim-states.ts'
 import { Receipt } from './receipt.tsx'
 
 export default function MobileExpenseClaimDetail() {
@@ -91,12 +92,13 @@ const tints = {
   warning: { frame: 'border-warning/30 bg-warning/6', text: 'text-warning' },
   success: { frame: 'border-success/30 bg-success/6', text: 'text-success' },
   destructive: { frame: 'border-destructive/30 bg-destructive/6', text: 'text-destructive' },
+  plain: { frame: 'border-info/30 bg-info/6', text: 'text-info' },
 }
 
 function Summary({ claim }: { claim: ExpenseClaimDetail }) {
   const { status, claim_number, total_amount, currency, title, description, created_at } = claim
-  const { label, tone = status === 'reimbursed' ? 'info' : 'neutral' } = claimStateOf(status)
-  const { frame, text } = tints[tone]
+  const label = labelOf(ExpenseClaimStatusLabels, status)
+  const { frame, text } = tints[toneOfState(label)]
   const StatusIcon = statusIcons[status] ?? statusIcons.draft
   return (
     <Card className={cn('grid grid-cols-1 p-3 shadow-none', frame)}>

@@ -8,12 +8,12 @@ import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Button } from '#client/ui/button.tsx'
 import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { StateText } from '#client/ui/state-text.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { type ExpenseClaim, expenseClaimsApi } from '#domain/expenses/api.ts'
+import { ExpenseClaimStatusLabels } from '#domain/expenses/statuses.ts'
 import { ClaimStatusFilters } from '../claim-filters.ts'
 import { useExpenseClaims } from '../expenses.ts'
 import { ClaimAmount } from './claim-amount.tsx'
-import { claimStateOf } from './claim-states.ts'
 
 const form = '/expense-claims/create'
 
@@ -82,7 +82,7 @@ function ClaimRow({ claim }: { claim: ExpenseClaim }) {
         <span className="flex items-center gap-2 text-muted-foreground text-sm">
           <span className="min-w-0 truncate text-foreground">{applicant}</span>
           <span className="min-w-0 flex-1 truncate text-xs tabular-nums">{claim_number}</span>
-          <StateText {...claimStateOf(status)} />
+          <StateBadge>{ExpenseClaimStatusLabels[status]}</StateBadge>
         </span>
         {description && <span className="truncate text-muted-foreground text-sm">{description}</span>}
       </span>

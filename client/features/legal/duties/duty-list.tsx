@@ -1,10 +1,10 @@
 import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
 import { useEffect, useRef, useState } from 'react'
 import { AmountText } from '#client/ui/amount-cell.tsx'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { useHasCards } from '#client/ui/page-place.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import type { ContractObligation, EvidenceType } from '#domain/legal/contracts/obligations.ts'
 import { ObligationRiskStateLabels, ObligationStatusLabels } from '#domain/legal/duties/evidence.ts'
@@ -39,15 +39,11 @@ const sideOf = ({ obligation_type, due_date }: Duty): string =>
 const planned = ({ planned_amount, currency }: Duty): string =>
   planned_amount === null ? '—' : formatAmount(planned_amount, currency)
 
-function DutyState({ duty }: { duty: Duty }) {
-  const { status, risk } = duty
-  if (status !== 'pending')
-    return <span className="text-muted-foreground text-xs">{ObligationStatusLabels[status]}</span>
-  const tone = isLate(duty) ? 'destructive' : risk?.state === 'on_track' || !risk ? 'neutral' : 'warning'
-  return (
-    <ToneBadge tone={tone}>{risk ? ObligationRiskStateLabels[risk.state] : ObligationStatusLabels[status]}</ToneBadge>
-  )
-}
+const DutyState = ({ duty: { status, risk } }: { duty: Duty }) => (
+  <StateBadge>
+    {status === 'pending' && risk ? ObligationRiskStateLabels[risk.state] : ObligationStatusLabels[status]}
+  </StateBadge>
+)
 
 interface DutyListProps {
   contractId: string

@@ -1,25 +1,12 @@
 import { useState } from 'react'
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { type Asked, ListState } from '#client/ui/list-state.tsx'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
-import {
-  type ContractTemplate,
-  ContractTemplateCategories,
-  type ContractTemplateCategory,
-} from '#domain/legal/templates/template.ts'
+import { type ContractTemplate, ContractTemplateCategories } from '#domain/legal/templates/template.ts'
 import { labelIn } from '#domain/options.ts'
 import { templatesWith } from './contract-templates.ts'
 
-const tones: Readonly<Partial<Record<ContractTemplateCategory, Tone>>> = {
-  sales: 'info',
-  hr: 'success',
-  lease: 'warning',
-  partnership: 'primary',
-  finance: 'warning',
-  legal: 'destructive',
-  procurement: 'info',
-}
 const categoryLabel = labelIn(ContractTemplateCategories, '其他')
 const categories = [{ value: 'all', label: '全部分类' }, ...ContractTemplateCategories]
 
@@ -92,7 +79,7 @@ const TemplateRow = ({ template, isChosen, onChoose }: TemplateRowProps) => (
   >
     <span className="flex items-center gap-2">
       <span className="min-w-0 flex-1 truncate font-medium">{template.name}</span>
-      <ToneBadge tone={tones[template.category] ?? 'neutral'}>{categoryLabel(template.category)}</ToneBadge>
+      <ToneBadge>{categoryLabel(template.category)}</ToneBadge>
       <span className="text-muted-foreground text-xs">v{template.version}</span>
     </span>
     <span className="block text-muted-foreground text-xs">{template.description}</span>

@@ -10,6 +10,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { exportAct } from '#client/ui/file-acts.ts'
 import { PageActions } from '#client/ui/page-actions.tsx'
 import { RowActs } from '#client/ui/row-acts.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
@@ -64,8 +65,7 @@ const columnsFor = (type: AchievementType, nameOf: (employeeId: string) => strin
   {
     title: '状态',
     value: ({ status }) => (status === 'draft' ? '草稿' : '已备案'),
-    show: ({ status }) =>
-      status === 'draft' ? <ToneBadge>草稿</ToneBadge> : <ToneBadge tone="success">已备案</ToneBadge>,
+    show: ({ status }) => (status === 'draft' ? <ToneBadge>草稿</ToneBadge> : <StateBadge>已备案</StateBadge>),
   },
 ]
 

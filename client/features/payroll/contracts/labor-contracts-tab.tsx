@@ -1,7 +1,6 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
@@ -11,6 +10,7 @@ import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { RowActs } from '#client/ui/row-acts.tsx'
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { formatFigure } from '#domain/money.ts'
 import { labelOf } from '#domain/options.ts'
 import { type LaborContract, type LaborContractStatus, laborContractsApi } from '#domain/payroll/contracts/api.ts'
@@ -20,18 +20,16 @@ import { contractsWith, useDeleteLaborContract, useExportLaborContract, useLabor
 
 const LaborContractWizard = lazyPart(async () => (await import('./labor-contract-wizard.tsx')).LaborContractWizard)
 
-const states: Readonly<Record<LaborContractStatus, { label: string; tone: Tone }>> = {
-  active: { label: '有效', tone: 'success' },
-  expired: { label: '已过期', tone: 'neutral' },
-  terminated: { label: '已终止', tone: 'destructive' },
+const states: Readonly<Record<LaborContractStatus, string>> = {
+  active: '有效',
+  expired: '已过期',
+  terminated: '已终止',
 }
 
 const typeOf = ({ contract_type }: LaborContract) => labelOf(LaborContractTypeLabels, contract_type)
 const endOf = ({ end_date }: LaborContract) => end_date ?? '无固定期限'
 
-const Status = ({ status }: Pick<LaborContract, 'status'>) => (
-  <ToneBadge tone={states[status].tone}>{states[status].label}</ToneBadge>
-)
+const Status = ({ status }: Pick<LaborContract, 'status'>) => <StateBadge>{states[status]}</StateBadge>
 
 const factsOf = (contract: LaborContract) => [
   ...(contract.monthly_salary ? [['月薪', formatFigure(contract.monthly_salary)] as const] : []),
@@ -54,7 +52,7 @@ const columns: Column<LaborContract>[] = [
   { title: '终止日期', value: endOf, width: 'w-28' },
   {
     title: '状态',
-    value: ({ status }) => states[status].label,
+    value: ({ status }) => states[status],
     show: (contract) => <Status {...contract} />,
     width: 'w-20',
   },
@@ -156,7 +154,7 @@ function Counts({ contracts }: { contracts: readonly LaborContract[] }) {
   return (
     <p className="flex flex-wrap gap-x-4 gap-y-1 border-t px-table-cell-x py-2 text-muted-foreground text-xs tabular-nums">
       <span>共 {contracts.length} 份劳动合同</span>
-      {Object.entries(states).map(([status, { label }]) => (
+      {Object.entries(states).map(([status, label]) => (
         <span key={status}>
           {label}：{count(status)}
         </span>

@@ -1,11 +1,5 @@
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { DeductionStatus } from '#domain/payroll/deductions/api.ts'
-
-const tones: Readonly<Record<DeductionStatus, Tone>> = {
-  active: 'success',
-  expired: 'neutral',
-  cancelled: 'destructive',
-}
 
 export const DeductionStatusLabels: Readonly<Record<DeductionStatus, string>> = {
   active: '有效',
@@ -14,5 +8,5 @@ export const DeductionStatusLabels: Readonly<Record<DeductionStatus, string>> = 
 }
 
 export const DeductionStatusBadge = ({ status }: { status: DeductionStatus }) => (
-  <ToneBadge tone={tones[status]}>{DeductionStatusLabels[status]}</ToneBadge>
+  <StateBadge>{DeductionStatusLabels[status]}</StateBadge>
 )

@@ -1,13 +1,6 @@
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { IitFilingStatus } from '#domain/payroll/filings/api.ts'
 
-const looks: Readonly<Record<IitFilingStatus, [label: string, Tone]>> = {
-  pending: ['待申报', 'neutral'],
-  filed: ['已申报', 'primary'],
-  paid: ['已缴款', 'success'],
-}
+const labels: Readonly<Record<IitFilingStatus, string>> = { pending: '待申报', filed: '已申报', paid: '已缴款' }
 
-export function FilingStatusBadge({ status }: { status: IitFilingStatus }) {
-  const [label, tone] = looks[status]
-  return <ToneBadge tone={tone}>{label}</ToneBadge>
-}
+export const FilingStatusBadge = ({ status }: { status: IitFilingStatus }) => <StateBadge>{labels[status]}</StateBadge>

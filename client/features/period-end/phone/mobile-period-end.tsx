@@ -5,7 +5,6 @@ import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { usePeriodStep } from '#client/features/period/index.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -13,6 +12,7 @@ import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { monthNumberOf, yearOf } from '#domain/dates.ts'
 import { type AccountingPeriod, accountingPeriodsApi } from '#domain/period/api.ts'
 import { type ClosePoint, closePoints, isBlocked } from '#domain/period/close-points.ts'
@@ -42,7 +42,7 @@ function Checklist({ company }: { company: Workspace }) {
           <p className="font-semibold text-xl">{periodName({ year: yearOf(today), month: monthNumberOf(today) })}</p>
           {period && <p className="mt-0.5 text-muted-foreground text-sm">结账期间：{periodName(period)}</p>}
         </div>
-        {period && <ToneBadge tone="warning">处理中</ToneBadge>}
+        {period && <StateBadge>处理中</StateBadge>}
       </Card>
       <ListState list={preflight} what="期末处理" failure="结账预检运行失败" loading={<Skeleton className="h-96" />}>
         {(answer) =>

@@ -2,13 +2,13 @@ import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { Link } from 'react-router'
 import { useRead } from '#client/core/query/use-read.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Moment } from '#client/ui/moment.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { addressOfClaim } from '#domain/expenses/address.ts'
 import { type ExpenseClaim, expenseClaimsApi } from '#domain/expenses/api.ts'
 import { formatClaimAmount } from '#domain/expenses/claim.ts'
-import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
+import { ExpenseClaimStatusLabels } from '#domain/expenses/statuses.ts'
 import { OwnList, type WayToAll } from './own-list.tsx'
 
 interface OwnClaimsProps {
@@ -58,18 +58,8 @@ const ClaimRow = ({ claim }: { claim: ExpenseClaim }) => (
         <span className="font-medium text-base tabular-nums">
           {formatClaimAmount(claim.total_amount, claim.currency)}
         </span>
-        <ClaimState status={claim.status} />
+        <StateBadge>{ExpenseClaimStatusLabels[claim.status]}</StateBadge>
       </span>
     </Link>
   </li>
 )
-
-/** A state with a colour asks for something; what most claims end in is plain text. */
-function ClaimState({ status }: Pick<ExpenseClaim, 'status'>) {
-  const { label, tone } = ExpenseClaimStatusCatalogue[status]
-  return status === 'reimbursed' ? (
-    <span className="text-muted-foreground text-xs">{label}</span>
-  ) : (
-    <ToneBadge tone={tone}>{label}</ToneBadge>
-  )
-}

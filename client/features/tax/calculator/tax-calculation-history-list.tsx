@@ -1,11 +1,13 @@
 import { ClockCounterClockwiseIcon } from '@phosphor-icons/react/ClockCounterClockwise'
 import { AmountText } from '#client/ui/amount-cell.tsx'
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { type Asked, ListState } from '#client/ui/list-state.tsx'
 import { Moment } from '#client/ui/moment.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { formatAmount } from '#domain/money.ts'
+import { labelOf } from '#domain/options.ts'
 import { periodName } from '#domain/period/periods.ts'
 import type { TaxCalculationRecord } from '#domain/tax/calculations/api.ts'
 import { calculatedRateText } from '#domain/tax/calculations/summaries.ts'
@@ -15,11 +17,11 @@ const taxes: Readonly<Record<string, string>> = {
   income_tax: '企业所得税',
   individual_tax: '个人所得税',
 }
-const statuses: Readonly<Record<string, readonly [label: string, tone: Tone]>> = {
-  draft: ['草稿', 'neutral'],
-  calculated: ['已计算', 'success'],
-  submitted: ['已申报', 'primary'],
-  amended: ['已更正', 'warning'],
+const statuses: Readonly<Record<string, string>> = {
+  draft: '草稿',
+  calculated: '已计算',
+  submitted: '已申报',
+  amended: '已更正',
 }
 
 interface TaxCalculationHistoryListProps {
@@ -51,7 +53,6 @@ export const TaxCalculationHistoryList = ({ calculations, onStart }: TaxCalculat
 )
 
 function HistoryCard({ record }: { record: TaxCalculationRecord }) {
-  const [status, tone] = statuses[record.status] ?? [record.status, 'neutral']
   const { due, lines } = figuresOf(record)
   return (
     <Card className="grid gap-2 px-4 py-3">
@@ -60,7 +61,7 @@ function HistoryCard({ record }: { record: TaxCalculationRecord }) {
           <h3 className="flex flex-wrap items-center gap-1.5 font-semibold text-base">
             {taxes[record.tax_type] ?? record.tax_type}
             <ToneBadge>{record.taxpayer_type === 'small_scale' ? '小规模' : '一般纳税人'}</ToneBadge>
-            <ToneBadge tone={tone}>{status}</ToneBadge>
+            <StateBadge>{labelOf(statuses, record.status)}</StateBadge>
           </h3>
           <p className="text-muted-foreground text-sm">
             {periodName({ year: record.tax_year, month: record.tax_month, quarter: record.tax_quarter })}

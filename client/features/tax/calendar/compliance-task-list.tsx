@@ -2,11 +2,11 @@ import { CalendarCheckIcon } from '@phosphor-icons/react/CalendarCheck'
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { useNavigate } from 'react-router'
 import { useToday } from '#client/core/today.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { Day } from '#domain/dates.ts'
 import type { ComplianceCalendarEvent } from '#domain/tax/calendar/api.ts'
 import { isComplianceItemDone, SourceLabels } from '#domain/tax/calendar/items.ts'
@@ -73,7 +73,7 @@ interface ItemRowProps {
 }
 
 function ItemRow({ item, marking, onOpen }: ItemRowProps) {
-  const { days, band, label, tone } = dueUrgency(item.due_date, useToday())
+  const { days, band, label } = dueUrgency(item.due_date, useToday())
   const isDone = isComplianceItemDone(item)
   const source = SourceLabels[item.source_type]
   return (
@@ -82,13 +82,8 @@ function ItemRow({ item, marking, onOpen }: ItemRowProps) {
         <span className="flex flex-wrap items-center gap-x-2 gap-y-1 text-sm">
           <span className={cn('font-medium', isDone && 'line-through')}>{item.title}</span>
           <RiskBadge item={item} />
-          {band !== 'later' && <ToneBadge tone={tone}>{label}</ToneBadge>}
-          {isDone && (
-            <ToneBadge tone="success" className="gap-1">
-              <CheckCircleIcon aria-hidden />
-              已完成
-            </ToneBadge>
-          )}
+          {band !== 'later' && <StateBadge>{label}</StateBadge>}
+          {isDone && <StateBadge icon={CheckCircleIcon}>已完成</StateBadge>}
         </span>
         <span className="text-muted-foreground text-xs tabular-nums">
           {source} · 截止：{item.due_date}
@@ -102,8 +97,8 @@ function ItemRow({ item, marking, onOpen }: ItemRowProps) {
 }
 
 const RiskBadge = ({ item: { risk } }: { item: ComplianceCalendarEvent }) => {
-  if (risk?.state === 'overdue') return <ToneBadge tone="destructive">合同逾期</ToneBadge>
-  return risk && <ToneBadge>待补证</ToneBadge>
+  if (risk?.state === 'overdue') return <StateBadge>合同逾期</StateBadge>
+  return risk && <StateBadge>待补证</StateBadge>
 }
 
 export function MarkButton({ item, marking }: { item: ComplianceCalendarEvent; marking: Marking }) {

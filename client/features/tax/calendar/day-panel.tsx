@@ -3,6 +3,7 @@ import { hasPage } from '#client/shell/pages.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { Day } from '#domain/dates.ts'
 import type { ComplianceCalendarEvent } from '#domain/tax/calendar/api.ts'
 import { isComplianceItemDone, SourceLabels } from '#domain/tax/calendar/items.ts'
@@ -56,15 +57,11 @@ function ItemDetails({ item, marking }: { item: ComplianceCalendarEvent; marking
         </div>
         <div className="flex shrink-0 gap-1.5">
           {isComplianceItemDone(item) ? (
-            <ToneBadge tone="success">已完成</ToneBadge>
+            <StateBadge>已完成</StateBadge>
           ) : (
             <>
               <ToneBadge>{source}</ToneBadge>
-              {item.risk?.state === 'overdue' ? (
-                <ToneBadge tone="destructive">合同逾期</ToneBadge>
-              ) : (
-                <ToneBadge>待办</ToneBadge>
-              )}
+              {item.risk?.state === 'overdue' ? <StateBadge>合同逾期</StateBadge> : <ToneBadge>待办</ToneBadge>}
             </>
           )}
         </div>

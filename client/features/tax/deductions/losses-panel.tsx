@@ -3,22 +3,18 @@ import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { TrendDownIcon } from '@phosphor-icons/react/TrendDown'
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { toCents, toDecimal } from '#domain/money.ts'
 import { type TaxLoss, taxLossesApi } from '#domain/tax/deductions/api.ts'
 import { useDeleteTaxLossCarryforward, useTaxLossCarryforwards } from './deductions.ts'
 import { LossDialog } from './loss-dialog.tsx'
 
-const states = {
-  active: { label: '可用', tone: 'success' },
-  exhausted: { label: '已用完', tone: 'neutral' },
-  expired: { label: '已过期', tone: 'destructive' },
-} as const
+const states = { active: '可用', exhausted: '已用完', expired: '已过期' } as const
 
 const usedOf = ({ original_amount, remaining_amount }: TaxLoss): string =>
   toDecimal(toCents(original_amount) - toCents(remaining_amount))
@@ -31,11 +27,8 @@ const columns: Column<TaxLoss>[] = [
   { title: '到期年度', value: ({ expiry_year }) => String(expiry_year) },
   {
     title: '状态',
-    value: ({ status }) => (states[status] ?? states.expired).label,
-    show: ({ status }) => {
-      const { label, tone } = states[status] ?? states.expired
-      return <ToneBadge tone={tone}>{label}</ToneBadge>
-    },
+    value: ({ status }) => states[status],
+    show: ({ status }) => <StateBadge>{states[status]}</StateBadge>,
   },
 ]
 

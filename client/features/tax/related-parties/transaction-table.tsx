@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { formatFigure } from '#domain/money.ts'
 import {
   type ControlledTransaction,
@@ -21,7 +21,7 @@ const amountOf = ({ transaction_currency, transaction_amount }: ControlledTransa
   `${transaction_currency} ${formatFigure(transaction_amount)}`
 
 const evidenceOf = ({ evidence_status }: ControlledTransaction) =>
-  evidence_status === 'missing' ? <ToneBadge tone="destructive">缺少证据</ToneBadge> : '证据已关联'
+  evidence_status === 'missing' ? <StateBadge>缺少证据</StateBadge> : '证据已关联'
 
 const columnsWith = (parties: readonly RelatedParty[]): Column<ControlledTransaction>[] => [
   { title: '交易类别', value: ({ transaction_category }) => transaction_category },

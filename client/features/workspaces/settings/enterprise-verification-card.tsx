@@ -6,11 +6,11 @@ import { useWork } from '#client/core/query/use-write.ts'
 import { ApiError } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { momentText } from '#client/ui/moment.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import {
   verificationsApi,
@@ -37,21 +37,18 @@ export const EnterpriseVerificationCard = ({ workspaceId }: { workspaceId: strin
 )
 
 const phases = {
-  verified: { label: '已认证', tone: 'success', description: '营业执照已人工核验，本工作区为已认证状态。' },
-  pending: { label: '待审核', tone: 'warning', description: '已提交，等待平台人工审核；审核期间可以撤回。' },
+  verified: { label: '已认证', description: '营业执照已人工核验，本工作区为已认证状态。' },
+  pending: { label: '待审核', description: '已提交，等待平台人工审核；审核期间可以撤回。' },
   rejected: {
     label: '已驳回',
-    tone: 'destructive',
     description: '本次申请已被驳回，按下方理由重新上传后可再次提交。',
   },
   ended: {
     label: '未认证',
-    tone: 'neutral',
     description: '公司名称或统一社会信用代码已更改，原认证不再有效。重新上传营业执照，审核通过后恢复认证。',
   },
   not_requested: {
     label: '未认证',
-    tone: 'neutral',
     description: '上传营业执照原件照片或扫描件，平台人工审核通过后本工作区即为已认证。',
   },
 } as const
@@ -83,14 +80,14 @@ function VerificationStatusPanel({ workspaceId }: { workspaceId: string }) {
     )
   }
   const phase = phaseOf(data)
-  const { label, tone, description } = phases[phase]
+  const { label, description } = phases[phase]
   const request = phase === 'not_requested' ? null : data.request
   const canSubmit = !data.verified && phase !== 'pending'
   const canWithdraw = canManageSettings && phase === 'pending' && request?.requested_by === user?.id
   return (
     <div className="grid gap-4 text-sm">
       <div className="flex flex-wrap items-center gap-2">
-        <ToneBadge tone={tone}>{label}</ToneBadge>
+        <StateBadge>{label}</StateBadge>
         <p className="min-w-0 flex-1">{description}</p>
         {canWithdraw && request && <WithdrawButton workspaceId={workspaceId} requestId={request.id} />}
       </div>

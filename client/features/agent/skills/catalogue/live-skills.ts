@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import type { Tone } from '#client/ui/badge.tsx'
 import {
   agentSkillsApi,
   type SkillPreference,
@@ -10,28 +9,23 @@ import {
 import { useAgentSkills, useSkillPreference } from '../skills.ts'
 import type { SkillCatalogEntry } from './entry.ts'
 
-interface StatusBadge {
-  label: string
-  tone: Tone
+const states: Readonly<Record<SkillState, string>> = {
+  disabled: '已停用',
+  available: '可用',
+  needs_authorization: '需管理员开放',
+  needs_context: '进入业务后可用',
+  catalog_only: '仅目录',
 }
 
-const states: Readonly<Record<SkillState, StatusBadge>> = {
-  disabled: { label: '已停用', tone: 'neutral' },
-  available: { label: '可用', tone: 'success' },
-  needs_authorization: { label: '需管理员开放', tone: 'warning' },
-  needs_context: { label: '进入业务后可用', tone: 'neutral' },
-  catalog_only: { label: '仅目录', tone: 'neutral' },
-}
-
-export function skillStatusBadge({ runtimeStatus }: SkillCatalogEntry, live?: SkillRuntimeEntry): StatusBadge {
-  if (runtimeStatus !== 'reviewed') return { label: '工作区目录', tone: 'neutral' }
-  return live ? states[live.availability.state] : { label: '运行时未返回', tone: 'warning' }
+export function skillStatusBadge({ runtimeStatus }: SkillCatalogEntry, live?: SkillRuntimeEntry): string {
+  if (runtimeStatus !== 'reviewed') return '工作区目录'
+  return live ? states[live.availability.state] : '运行时未返回'
 }
 
 /** A skill of the catalogue as it stands for this person, and what they can do with it. */
 export interface LiveSkill {
   skill: SkillCatalogEntry
-  status: StatusBadge
+  status: string
   isRun: boolean
   isOn: boolean
   /** Absent for a skill that can't be pinned. */

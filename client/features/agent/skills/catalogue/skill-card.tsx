@@ -1,14 +1,15 @@
 import type { Icon } from '@phosphor-icons/react'
 import { StarIcon } from '@phosphor-icons/react/Star'
 import { useId } from 'react'
-import { Badge, ToneBadge } from '#client/ui/badge.tsx'
+import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import type { LiveSkill } from './live-skills.ts'
 
-export const SkillStatus = ({ status: { label, tone }, isRun }: Pick<LiveSkill, 'status' | 'isRun'>) =>
-  isRun ? <ToneBadge tone={tone}>{label}</ToneBadge> : <span className="text-muted-foreground text-xs">{label}</span>
+export const SkillStatus = ({ status, isRun }: Pick<LiveSkill, 'status' | 'isRun'>) =>
+  isRun ? <StateBadge>{status}</StateBadge> : <span className="text-muted-foreground text-xs">{status}</span>
 
 export const SkillSwitch = ({ skill, isOn, canChange, onSwitch }: LiveSkill) => (
   <Switch aria-label={`启用 ${skill.nameZh}`} checked={isOn} disabled={!canChange} onCheckedChange={onSwitch} />

@@ -7,13 +7,12 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { FactLine } from '#client/ui/fact.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { StateText } from '#client/ui/state-text.tsx'
 import { type BusinessVatInvoice, InvoiceDirectionLabels } from '#domain/banking/invoices/invoice.ts'
 import { formatAmount } from '#domain/money.ts'
 import { useBusinessVatInvoice } from '../invoice-data.ts'
-import { ratesOf } from '../invoice-looks.tsx'
+import { InvoiceStatusBadge, ratesOf } from '../invoice-looks.tsx'
 import { Original, UploadButtons, whatIsMissing } from '../original-card.tsx'
-import { InvoiceStatusLabels, InvoiceTypeLabels } from './invoice-words.ts'
+import { InvoiceTypeLabels } from './invoice-words.ts'
 
 export function MobileInvoiceDetail({ id }: { id: string }) {
   const navigate = useNavigate()
@@ -42,7 +41,7 @@ function Invoice({ invoice }: { invoice: BusinessVatInvoice }) {
           <span className="flex-1 whitespace-nowrap text-muted-foreground text-sm">
             {InvoiceTypeLabels[invoice_type] ?? invoice_type}
           </span>
-          <StateText {...InvoiceStatusLabels[status]} />
+          <InvoiceStatusBadge status={status} />
         </p>
         <p className="flex flex-wrap justify-between gap-x-3 text-muted-foreground text-sm tabular-nums">
           <span className="break-all">{invoice.invoice_identifier || invoice.invoice_number}</span>

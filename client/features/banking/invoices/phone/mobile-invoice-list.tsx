@@ -10,15 +10,13 @@ import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { ListBesideDetail } from '#client/ui/list-beside-detail.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { StateText } from '#client/ui/state-text.tsx'
 import { pixelsOf, useVirtualRows } from '#client/ui/virtual-rows.ts'
 import { type BusinessVatInvoice, InvoiceDirectionLabels } from '#domain/banking/invoices/invoice.ts'
 import { formatAmount, formatCount } from '#domain/money.ts'
 import { ForeignCompanyNotice, isForeign } from '../../foreign-company-notice.tsx'
 import { useBusinessVatInvoices } from '../invoice-data.ts'
 import { InvoiceDirectionFilters } from '../invoice-filters.ts'
-import { counterpartyOf, rateOf } from '../invoice-looks.tsx'
-import { InvoiceStatusLabels } from './invoice-words.ts'
+import { counterpartyOf, InvoiceStatusBadge, rateOf } from '../invoice-looks.tsx'
 import { MobileInvoiceDetail } from './mobile-invoice-detail.tsx'
 
 const detail = '/invoices/detail'
@@ -126,7 +124,7 @@ function InvoiceRow({ invoice, isOpen }: { invoice: BusinessVatInvoice; isOpen: 
         </span>
         <span className="flex items-center gap-2 whitespace-nowrap text-muted-foreground text-xs tabular-nums">
           <ToneBadge tone={direction === 'output' ? 'info' : 'neutral'}>{InvoiceDirectionLabels[direction]}</ToneBadge>
-          <StateText {...InvoiceStatusLabels[status]} />
+          <InvoiceStatusBadge status={status} />
           <span className="ml-auto">税额 {formatAmount(tax_amount)}</span>
           <span className="truncate">税率 {rateOf(tax_rate)}</span>
         </span>

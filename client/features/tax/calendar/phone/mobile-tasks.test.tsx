@@ -50,7 +50,7 @@ it('tells how near each deadline is, and moves a filing to the done ones', async
   await screen.findByText('待处理 (4)')
   screen.getByText('2 项紧急任务即将到期')
   for (const [title, days, band] of [
-    ['增值税申报', '已过 2 天', '已过期'],
+    ['增值税申报', '已过 2 天', '已逾期'],
     ['第 0 天', '还剩 0 天', '紧急'],
     ['第 4 天', '还剩 4 天', '即将到期'],
     ['第 8 天', '还剩 8 天', '充裕'],

@@ -2,11 +2,10 @@ import { CheckIcon } from '@phosphor-icons/react/Check'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useEffect, useRef } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { momentText } from '#client/ui/moment.tsx'
-import { StateText } from '#client/ui/state-text.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { Day } from '#domain/dates.ts'
 import { taxCalendarApi } from '#domain/tax/calendar/api.ts'
 import type { PhoneTask } from '#domain/tax/calendar/phone.ts'
@@ -17,11 +16,9 @@ import { useDeleteUserCustomTask, useToggleUserCustomTask } from '../use-user-cu
 const titleOf = (task: PhoneTask) => (task.taskType === 'tax' ? task.rule_display_name : task.title)
 const noteOf = (task: PhoneTask) => (task.taskType === 'tax' ? task.period_label : task.description || '自定义任务')
 
-/** Time enough is no news, so only the rest has a colour. */
-export function DeadlineBadge({ due, today }: { due: Day; today: Day }) {
-  const { label, tone, band } = dueUrgency(due, today)
-  return band === 'later' ? <StateText label={label} /> : <ToneBadge tone={tone}>{label}</ToneBadge>
-}
+export const DeadlineBadge = ({ due, today }: { due: Day; today: Day }) => (
+  <StateBadge>{dueUrgency(due, today).label}</StateBadge>
+)
 
 /** Brings the task that news speak of into view. */
 function useShownRow(isNamed: boolean) {
