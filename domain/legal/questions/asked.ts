@@ -28,7 +28,7 @@ const quantity = new RegExp(
   [
     `${numeral}{1,9}分之${numeral}{1,9}`,
     `(?:不?满|第)?${numeral}[,.\\d〇零一二两三四五六七八九十百千万]{0,20}个?多?(?:${[
-      '年|月|天|日|周|小时|岁|季?度',
+      '年半?|月|天|日|周|小时|岁|季?度',
       '人|元|块|万|次|倍|%|号|级|份|套|家|位|折',
     ].join('|')})`,
   ].join('|'),
@@ -83,7 +83,7 @@ const clauseAsks = (clause: string): Aspect[] => {
 }
 
 /** Single characters that help others to a meaning. */
-const light = /^[前后内外中给付交发收拿用得才到从当再多少新老该为对等按另各则由向于且走开人钱出提]$/
+const light = /^[前后内外中给付交发收拿用得才到从当再多少新老该为对等按另各则由向于且走开人钱出提干]$/
 
 export function whatIsSaid(text: string): Said {
   const plain = inOtherWords(plainly(text))
