@@ -26,7 +26,9 @@ export const linkVoucher: AnswerTo<typeof voucherCreated> = async (
 ) => {
   const { bankTransactionId, reversesEntryId } = news
   if (bankTransactionId) {
-    const [line] = await db.select().from(bankTransactions).where(eq(bankTransactions.id, bankTransactionId))
+    // Nobody matches it with another one meanwhile.
+    const ofLine = eq(bankTransactions.id, bankTransactionId)
+    const [line] = await db.select().from(bankTransactions).where(ofLine).for('update')
     if (!line) throw refuse(422, 'BANK_TRANSACTION_MISSING', '银行流水不存在或已被删除，请返回对账页重新选择')
     if (line.status !== 'unmatched') {
       throw refuse(409, 'BANK_TRANSACTION_BOOKED', '这笔银行流水已匹配或已忽略，请返回对账页查看')

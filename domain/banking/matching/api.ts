@@ -11,6 +11,9 @@ export interface MatchCandidate
   is_likely: boolean
 }
 
+/** A voucher of the line's day, amount and bank that isn't posted yet. */
+export type WaitingVoucher = Pick<JournalEntry, 'id' | 'entry_number' | 'entry_date' | 'description'>
+
 export interface AutoMatchResult {
   totalMatched: number
   exactMatches: number
@@ -26,7 +29,7 @@ export const reconciliationMatchesApi = {
       search: z.string().trim().max(100).optional(),
       limit: PageSize(200, 100),
     }),
-    reply: reply<{ entries: MatchCandidate[]; total: number }>(),
+    reply: reply<{ entries: MatchCandidate[]; total: number; waiting?: WaitingVoucher | undefined }>(),
   }),
   match: endpoint('POST /api/reconciliation-matches', 'entries:edit', {
     act: ['match', 'bank_transaction'],

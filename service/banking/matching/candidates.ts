@@ -1,5 +1,5 @@
 import { type SQL, sql } from 'drizzle-orm'
-import type { MatchCandidate, reconciliationMatchesApi } from '#domain/banking/matching/api.ts'
+import type { MatchCandidate, reconciliationMatchesApi, WaitingVoucher } from '#domain/banking/matching/api.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
@@ -46,6 +46,25 @@ export async function findCandidates(
     total_credit: toDecimal(BigInt(total_credit)),
   }))
   return { entries, total: rows[0]?.total ?? 0 }
+}
+
+/** Somebody may be booking the same payment by hand. */
+export async function findWaiting(db: Db, lineId: string): Promise<WaitingVoucher | undefined> {
+  const { rows } = await db.execute<WaitingVoucher & Record<string, unknown>>(sql`
+    select entry.id, entry.entry_number, entry.entry_date, entry.description
+    from bank_transactions line
+    join workspaces company on company.id = line.workspace_id
+    join bank_accounts bank on bank.workspace_id = line.workspace_id and bank.id = line.bank_account_id
+    join journal_entries entry on entry.workspace_id = line.workspace_id and entry.entry_date = line.transaction_date
+      and entry.status not in ('posted', 'voided') and entry.reverses_entry_id is null
+    join journal_entry_lines moved on moved.workspace_id = entry.workspace_id and moved.entry_id = entry.id
+      and moved.account_id = any(bank.ledger_account_id || bank.earlier_ledger_account_ids)
+      and (moved.debit > 0) = (line.transaction_type = 'credit')
+    where line.id = ${lineId} and line.amount = case
+      when bank.currency = company.jurisdiction_profile ->> 'functional_currency' then moved.debit + moved.credit
+      when bank.currency = moved.transaction_currency then moved.transaction_debit + moved.transaction_credit end
+    order by entry.bank_transaction_id = line.id desc nulls last, entry.entry_number limit 1`)
+  return rows[0]
 }
 
 const searchFor = (text: string): SQL =>

@@ -71,6 +71,33 @@ it('ties a line only to a voucher that moves as much on its account, in its dire
   expect((await unmatch(company, received)).status).toBe(409)
 })
 
+it('keeps a line for the voucher that is under way for it, and names one that somebody else writes by hand', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company)
+  const line = await addLine(company, account, 'debit', '300.00')
+  const paid = await voucherOf(house, company, wages, '2026-12-20')
+  const create = async (more: object = {}) =>
+    (await house.request('POST /api/journal-entries', company, { ...paid, ...more })).body
+  const waiting = async () => {
+    const at = `/api/reconciliation-matches/candidates?bank_account_id=${account}&bank_transaction_id=${line}`
+    return (await house.request(`GET ${at}`, company)).body.waiting?.entry_number
+  }
+  expect(await waiting()).toBeUndefined()
+  const byHand = await create()
+  expect(await waiting()).toBe(byHand.entry_number)
+
+  const begun = await create({ bank_transaction_id: line })
+  await step(company, begun.id, 'submit-review')
+  await step(company, begun.id, 'approve')
+  await postDraft(company, byHand.id)
+  const answer = await match(company, line, byHand.id)
+  expect(answer).toMatchObject({ status: 409, body: { message: expect.stringContaining(begun.entry_number) } })
+  const matchAll = await house.request('POST /api/rpc/auto_match_transactions', company, { bankAccountId: account })
+  expect(matchAll.body.totalMatched).toBe(0)
+  await step(company, begun.id, 'post')
+  expect(await lineNow(company, line)).toMatchObject({ status: 'matched', matched_journal_entry_id: begun.id })
+})
+
 it('gives one voucher to several lines until nothing of it is left', async () => {
   const company = await house.owner()
   const account = await openAccount(company)

@@ -33,14 +33,19 @@ const takenByOthers = sql`(select coalesce(sum(other.amount), 0) from bank_trans
   where other.matched_journal_entry_id = pair.entry_id and other.bank_account_id = line.bank_account_id
     and other.transaction_type = line.transaction_type)`
 
+/** Of another voucher that was begun from the line: matched elsewhere, it could be neither posted nor sent back. */
+const underWay = sql`(select voucher.entry_number from journal_entries voucher
+  where voucher.workspace_id = line.workspace_id and voucher.bank_transaction_id = line.id
+    and voucher.id <> pair.entry_id and voucher.status not in ('posted', 'voided') limit 1)`
+
 const ofPairs = (pairs: readonly Pair[]) => {
   const [lines, voucherIds] = [pairs.map(({ lineId }) => lineId), pairs.map(({ entryId }) => entryId)]
   return sql`unnest(${sql.param(lines)}::uuid[], ${sql.param(voucherIds)}::uuid[]) pair(line_id, entry_id)`
 }
 
 /**
- * The only way in which a line gets its voucher, whoever wishes it. It is left alone where it is settled already, or
- * where the voucher doesn't move as much on this account. In each direction a voucher stands in one pair at most.
+ * The only way in which a line gets its voucher, whoever wishes it. It is left alone where it is settled already, where
+ * another voucher is under way for it, or where the voucher doesn't move as much on this account. In each direction a voucher stands in one pair at most.
  * Answers with the lines that were matched.
  */
 export async function matchLines(
@@ -56,7 +61,8 @@ export async function matchLines(
       matched_how = ${how}, matched_by = ${author.userId}, matched_at = ${now}, updated_at = ${now},
       notes = coalesce(${notes ?? null}, line.notes)
     from ${ofPairs(pairs)}
-    where line.id = pair.line_id and line.status = 'unmatched' and line.amount + ${takenByOthers} <= ${moved}
+    where line.id = pair.line_id and line.status = 'unmatched' and ${underWay} is null
+      and line.amount + ${takenByOthers} <= ${moved}
     returning line.id`)
   const matched = rows.map(({ id }) => id)
   if (matched.length > 0) await dropContradicted(db, matched)
@@ -100,12 +106,14 @@ interface Standing extends Record<string, unknown> {
   amount: string
   currency: string
   room: string
+  under_way: string | null
 }
 
 /** Why the two can't be matched as things stand. */
 export async function obstacleTo(db: Db, pair: Pair): Promise<Refusal | undefined> {
   const { rows } = await db.execute<Standing>(sql`
-    select line.status, line.amount, line.currency, ${moved} - ${takenByOthers} as room
+    select line.status, line.amount, line.currency, ${moved} - ${takenByOthers} as room,
+      ${underWay} as under_way
     from ${ofPairs([pair])} join bank_transactions line on line.id = pair.line_id`)
   const [line] = rows
   if (!line) return notFound('银行流水')
@@ -115,6 +123,10 @@ export async function obstacleTo(db: Db, pair: Pair): Promise<Refusal | undefine
     .where(eq(vouchers.id, existingId(pair.entryId, '凭证')))
   if (!voucher) return notFound('凭证')
   if (line.status !== 'unmatched') return settled()
+  if (line.under_way) {
+    const message = `凭证 ${line.under_way} 正据这笔流水记账，请先将它过账或删除，再匹配其他凭证`
+    return refuse(409, 'BANK_TRANSACTION_UNDER_WAY', message)
+  }
   if (voucher.status !== 'posted') {
     return refuse(422, 'JOURNAL_ENTRY_NOT_POSTED', `凭证 ${voucher.number} 尚未过账，请过账后再匹配`)
   }

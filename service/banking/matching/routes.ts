@@ -2,11 +2,14 @@ import { reconciliationMatchesApi } from '#domain/banking/matching/api.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { serve } from '../../core/http/serve.ts'
 import { matchAccount } from './auto-match.ts'
-import { findCandidates } from './candidates.ts'
+import { findCandidates, findWaiting } from './candidates.ts'
 import { matchLine, unmatchLine } from './match-lines.ts'
 
 export const matchingRoutes = serve(reconciliationMatchesApi, {
-  candidates: ({ db, query }) => findCandidates(db, query),
+  candidates: async ({ db, query }) => {
+    const { bank_transaction_id: line } = query
+    return { ...(await findCandidates(db, query)), ...(line && { waiting: await findWaiting(db, line) }) }
+  },
 
   match: async ({ db, body, user, member, now }) => {
     const { bank_transaction_id: lineId, journal_entry_id: entryId, notes } = body

@@ -164,10 +164,28 @@ function usePrefill(line: BankTransactionDetail | undefined, fill: (line: BankTr
   }, [line])
 }
 
-/** Payroll and claims book their payments before the bank tells of them. */
+/** Payroll and claims book their payments before the bank tells of them, and colleagues may be doing it by hand. */
 function BookedBefore({ line }: { line: BankTransactionDetail | undefined }) {
   const navigate = useNavigate()
-  const voucher = useBookedBefore(line)
+  const { booked: voucher, waiting } = useBookedBefore(line)
+  if (waiting) {
+    const { id, entry_number, entry_date, description } = waiting
+    return (
+      <WarningBar
+        title="这笔流水可能正在记账"
+        text={`凭证 ${entry_number}（${entry_date} ${description}）与它日期、金额和银行相同，还未过账；过账后匹配即可，不必重复记账。`}
+      >
+        <Button
+          type="button"
+          variant="outline"
+          size="sm"
+          onClick={() => void navigate('/journal-entries', { state: { openEntryId: id } })}
+        >
+          查看凭证
+        </Button>
+      </WarningBar>
+    )
+  }
   if (!voucher) return null
   return (
     <WarningBar

@@ -5,7 +5,7 @@ import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/reques
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import { type BankTransaction, bankTransactionsApi } from '#domain/banking/lines/api.ts'
-import { type MatchCandidate, reconciliationMatchesApi } from '#domain/banking/matching/api.ts'
+import { reconciliationMatchesApi } from '#domain/banking/matching/api.ts'
 
 export function useBankTransaction(id: string | null) {
   const workspaceId = useWorkspaceId()
@@ -17,8 +17,8 @@ export function useBankTransaction(id: string | null) {
   })
 }
 
-/** The voucher that has probably booked a bank line already. */
-export function useBookedBefore(line: BankTransaction | undefined): MatchCandidate | undefined {
+/** The voucher that has probably booked a bank line already, or else one that waits and is about to. */
+export function useBookedBefore(line: BankTransaction | undefined) {
   const query = { bank_account_id: line?.bank_account_id ?? '', bank_transaction_id: line?.id, limit: 1 }
   const { data } = useRead(
     'reconciliation-matches',
@@ -27,7 +27,7 @@ export function useBookedBefore(line: BankTransaction | undefined): MatchCandida
     { enabled: !!line },
   )
   const [first] = data?.entries ?? []
-  return first?.is_likely ? first : undefined
+  return first?.is_likely ? { booked: first } : { waiting: data?.waiting }
 }
 
 /** The invoices that a voucher can be linked to. */
