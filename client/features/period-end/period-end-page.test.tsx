@@ -1,6 +1,7 @@
-import { screen, within } from '@testing-library/react'
+import { screen, waitFor, within } from '@testing-library/react'
 import { useLocation } from 'react-router'
 import { expect, it } from 'vitest'
+import { refresh } from '#client/core/cache/client.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import type { AccountingPeriod, PeriodStatus } from '#domain/period/api.ts'
@@ -63,12 +64,13 @@ const card = (name: string) => within(screen.getByRole('region', { name }))
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
 
 it('closes the period that the service has judged, and judges the next one', async () => {
+  const next = { ...march, id: 'p4', month: 4 }
   let period: AccountingPeriod | null = march
   const { user, sent } = open({
     preflight: () => preflightOf('completed', { period }),
     answers: {
       'POST /api/rpc/close_accounting_period': () => {
-        period = null
+        period = period === march ? next : null
         return json({ success: true })
       },
     },
@@ -76,12 +78,29 @@ it('closes the period that the service has judged, and judges the next one', asy
   await screen.findByRole('heading', { name: '当前会计期间：2025年3月' })
   expect(screen.getByText(/2025-03-01 至 2025-03-31 · 结账进度：9\/9 项任务/)).toBeTruthy()
   await user.click(button('关闭会计期间'))
+  await screen.findByRole('heading', { name: '当前会计期间：2025年4月' })
+  await waitFor(() => expect(button('关闭会计期间').disabled).toBe(false))
+  await user.click(button('关闭会计期间'))
   await screen.findByRole('heading', { name: '没有可结账的开放期间', level: 2 })
   expect(sent.find(({ path }) => path.includes('close_accounting'))?.body).toEqual({
     p_workspace_id: 'w1',
     p_period_id: 'p3',
   })
   expect(screen.queryByRole('button', { name: '查看 凭证审核' })).toBeNull()
+})
+
+it('stays on the period that a colleague has closed meanwhile, until somebody goes on', async () => {
+  const april = { ...march, id: 'p4', month: 4, start_date: '2025-04-01', end_date: '2025-04-30' }
+  let period = march
+  const { user } = open({ preflight: () => preflightOf('completed', { period }) })
+  await screen.findByRole('heading', { name: '当前会计期间：2025年3月' })
+  period = april
+  await refresh(['close-preflight'])
+  await screen.findByText('同事已关闭2025年3月')
+  expect(screen.queryByRole('button', { name: '关闭会计期间' })).toBeNull()
+  await user.click(button('继续处理2025年4月'))
+  await screen.findByRole('heading', { name: '当前会计期间：2025年4月' })
+  expect(button('关闭会计期间').disabled).toBe(false)
 })
 
 it('asks before it closes a period that still runs', async () => {

@@ -9,6 +9,7 @@ import { CloseList } from './close-list.tsx'
 import { PeriodHistory } from './period-history.tsx'
 import { tasksOf, useClosePreflight } from './preflight.ts'
 import { ReopenGuidance } from './reopen-guidance.tsx'
+import { SamePeriod } from './same-period.tsx'
 import { YearEndCard } from './year-end-card.tsx'
 
 /** What is still to do before the oldest open period can be closed, the closing itself, and the way back. */
@@ -27,7 +28,7 @@ function PeriodEnd({ company }: { company: Workspace }) {
         {(answer) => {
           const tasks = tasksOf(company, answer)
           return (
-            <>
+            <SamePeriod preflight={answer}>
               <CloseHead preflight={answer} tasks={tasks} />
               {answer.period && (
                 <CloseList
@@ -39,7 +40,7 @@ function PeriodEnd({ company }: { company: Workspace }) {
                   onRun={preflight.refetch}
                 />
               )}
-            </>
+            </SamePeriod>
           )
         }}
       </ListState>

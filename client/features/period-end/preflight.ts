@@ -1,4 +1,5 @@
 import { useSearchParams } from 'react-router'
+import { forgetPrevious } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { closingApi } from '#domain/period/api.ts'
 import type { ClosePreflight } from '#domain/period/closing.ts'
@@ -9,7 +10,7 @@ import type { Workspace } from '#domain/workspaces/record.ts'
 export function useClosePreflight() {
   const named = useSearchParams()[0].get('periodId')
   const input = named ? { query: { period_id: named } } : undefined
-  return useRead('close-preflight', closingApi.preflight, input, { staleTime: 0 })
+  return useRead('close-preflight', closingApi.preflight, input, { staleTime: 0, ...forgetPrevious })
 }
 
 export const tasksOf = (company: Workspace, { tasks }: ClosePreflight): PeriodEndTask[] =>

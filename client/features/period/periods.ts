@@ -60,6 +60,17 @@ export function useInitializeYearPeriods() {
   )
 }
 
+/** The periods that this page's user has closed or opened again, until a page has gone on with it. */
+const ownSteps = { close: new Set<string>(), reopen: new Set<string>() }
+
+/** Whether it is by their own act that somebody has `next` to close in place of `shown`. */
+export const isOwnTurn = (shown: string, next: string | undefined): boolean =>
+  ownSteps.close.has(shown) || (next !== undefined && ownSteps.reopen.has(next))
+
+export function forgetOwnSteps(): void {
+  for (const periods of Object.values(ownSteps)) periods.clear()
+}
+
 const steps = {
   close: { endpoint: accountingPeriodsApi.close, status: 'closed', action: '结账', done: '期间已成功结账' },
   reopen: { endpoint: accountingPeriodsApi.reopen, status: 'open', action: '重新开启期间', done: '期间已重新开启' },
@@ -75,10 +86,12 @@ export function usePeriodStep(step: keyof typeof steps) {
         ? `共 ${answer.reopened.length} 个期间：${answer.reopened.join('、')}`
         : undefined,
     recordOf: ({ body }) => body.p_period_id,
-    onDone: (_, { body }) =>
+    onDone: (_, { body }) => {
+      ownSteps[step].add(body.p_period_id)
       queryClient.setQueryData(accountingPeriodsQuery(body.p_workspace_id ?? '').queryKey, (list) =>
         list?.map((period) => (period.id === body.p_period_id ? { ...period, status } : period)),
-      ),
+      )
+    },
     refreshes: periodFamilies,
     isStep: true,
   })
@@ -88,5 +101,6 @@ export const useBatchReopenPeriodsFrom = () =>
   useWrite(accountingPeriodsApi.reopenFrom, {
     action: '批量重新开启期间',
     done: ({ reopened_count }) => `已批量重新开启 ${reopened_count} 个会计期间，请从最早期间开始逐期更正`,
+    onDone: (_, { body }) => ownSteps.reopen.add(body.p_from_period_id),
     refreshes: periodFamilies,
   })

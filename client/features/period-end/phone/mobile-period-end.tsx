@@ -23,6 +23,7 @@ import type { Workspace } from '#domain/workspaces/record.ts'
 import { obstacleOf, readyForOthers } from '../close-head.tsx'
 import { NoneNeededAct } from '../none-needed.tsx'
 import { tasksOf, useClosePreflight } from '../preflight.ts'
+import { SamePeriod } from '../same-period.tsx'
 import { useNextStep } from '../use-next-step.ts'
 
 export default function MobilePeriodEndChecklist() {
@@ -45,15 +46,17 @@ function Checklist({ company }: { company: Workspace }) {
         {period && <StateBadge>处理中</StateBadge>}
       </Card>
       <ListState list={preflight} what="期末处理" failure="结账预检运行失败" loading={<Skeleton className="h-96" />}>
-        {(answer) =>
-          answer.period ? (
-            <Steps preflight={answer} period={answer.period} tasks={tasksOf(company, answer)} />
-          ) : (
-            <p className="py-10 text-center text-muted-foreground text-sm">
-              没有可结账的开放期间。需要更正时，可在“更多操作”中重新开启。
-            </p>
-          )
-        }
+        {(answer) => (
+          <SamePeriod preflight={answer}>
+            {answer.period ? (
+              <Steps preflight={answer} period={answer.period} tasks={tasksOf(company, answer)} />
+            ) : (
+              <p className="py-10 text-center text-muted-foreground text-sm">
+                没有可结账的开放期间。需要更正时，可在“更多操作”中重新开启。
+              </p>
+            )}
+          </SamePeriod>
+        )}
       </ListState>
     </PageContainer>
   )
