@@ -14,6 +14,8 @@ interface Kept {
   id: string
   workpaper_currency: string
   status: string
+  /** Tells two for one year apart: nobody can correct one that is under review. */
+  created_at: string
 }
 
 export interface HkProfitsTaxWorkpaper extends Kept, z.output<typeof NewHkWorkpaper> {

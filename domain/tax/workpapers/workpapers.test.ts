@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { NewHkEvidence, NewHkWorkpaper, NewMoWorkpaper } from './inputs.ts'
 import { lastYearEnd, retentionDay, yearOfAssessment } from './kinds.ts'
+import { sumFault } from './sums.ts'
 
 it.each([
   ['2026-12-23', '2026-03-31', '2025-26', '2033-03-31', '2025-12-31', '2033-12-31'],
@@ -56,6 +57,22 @@ it.each([
     special_regime: 'not_applicable',
   }
   expect(NewMoWorkpaper.safeParse({ ...workpaper, income_year }).success).toBe(isRight)
+})
+
+it.each([
+  [['100', '20', '120', '0'], undefined],
+  [['100', '20', '90', '30'], undefined],
+  [['-100', '20', '-80', '30'], undefined],
+  [['-100', '20', '0', '0'], '除税前利润与税项调整合计为 -80.00，与应评税利润／经调整亏损 0.00 不符，请核对。'],
+  [['100', '20', '', '0'], undefined],
+])('of the Hong Kong figures %j says %s', ([profit, adjustments, result, loss], fault) => {
+  const figures = {
+    profit_before_tax_hkd: profit,
+    tax_adjustments_hkd: adjustments,
+    assessable_profits_or_adjusted_loss_hkd: result,
+    loss_brought_forward_hkd: loss,
+  }
+  expect(sumFault('hk_profits_tax', figures)).toBe(fault)
 })
 
 it.each([

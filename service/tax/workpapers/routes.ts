@@ -18,11 +18,12 @@ import { evidenceOf, hkFigures, moFigures, type WorkpaperRow, workpapersOf } fro
 const hk = workpapersOf('hk_profits_tax')
 const mo = workpapersOf('mo_complementary_tax')
 
-const kept = ({ id, kind, accountsPeriodEnd, status }: WorkpaperRow) => ({
+const kept = ({ id, kind, accountsPeriodEnd, status, createdAt }: WorkpaperRow) => ({
   id,
   accounts_period_end: accountsPeriodEnd,
   workpaper_currency: JurisdictionConfig[WorkpaperKinds[kind].jurisdiction].functionalCurrency,
   status,
+  created_at: createdAt.toISOString(),
 })
 
 type HkFigures = Omit<z.output<typeof NewHkWorkpaper>, 'year_of_assessment' | 'accounts_period_end'>

@@ -5,6 +5,8 @@ import { useToday } from '#client/core/today.ts'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { AmountField, ChoiceField, DayField, TextField } from '#client/ui/form-fields.tsx'
 import { isDay } from '#domain/dates.ts'
+import type { WorkpaperKind } from '#domain/tax/workpapers/kinds.ts'
+import { sumFault } from '#domain/tax/workpapers/sums.ts'
 import { type Follows, family, type TypedField, type WorkpaperPlace } from './place.ts'
 
 interface NewWorkpaperDialogProps {
@@ -30,9 +32,22 @@ export function NewWorkpaperDialog({ place, onClose }: NewWorkpaperDialogProps) 
       save={(body) => creation.mutateAsync({ body })}
       onClose={onClose}
     >
-      {(form) => fields.map((field) => <FieldOf key={field.name} field={field} form={form} />)}
+      {(form) => (
+        <>
+          {fields.map((field) => (
+            <FieldOf key={field.name} field={field} form={form} />
+          ))}
+          <SumNote kind={place.kind} form={form} />
+        </>
+      )}
     </FormDialog>
   )
+}
+
+/** Before it is saved, since no form corrects it afterwards. */
+function SumNote<Sent>({ kind, form: { control } }: { kind: WorkpaperKind } & Pick<FieldOfProps<Sent>, 'form'>) {
+  const fault = sumFault(kind, useWatch({ control }))
+  return fault && <p className="col-span-full text-warning text-xs">{fault}</p>
 }
 
 interface FieldOfProps<Sent> {

@@ -24,8 +24,10 @@ const hk = (id: string, status: string) => ({
   tax_adjustments_hkd: '0.00',
   assessable_profits_or_adjusted_loss_hkd: '0.00',
   loss_brought_forward_hkd: '0.00',
+  two_tier_election: 'elected',
   workpaper_currency: 'HKD',
   rule_version: '利得税规则 2026.1',
+  created_at: '2026-12-24T02:05:00Z',
 })
 
 it.each([
@@ -84,6 +86,9 @@ it('registers evidence only for drafts, and tells what a reviewer still misses',
   const isDisabled = (button: HTMLElement) => (button as HTMLButtonElement).disabled
   expect((await buttons('登记证据索引')).map(isDisabled)).toEqual([true, false])
   expect((await buttons('导出哈希索引')).map(isDisabled)).toEqual([false, false])
+  expect(screen.getAllByText('申请两级制（须补充关联主体声明）')).toHaveLength(2)
+  expect(screen.getAllByText(/合计为 -1,200.50.*不符/)).toHaveLength(2)
+  expect(screen.getAllByText(/创建$/)).toHaveLength(2)
   await user.click((await buttons('查看审阅详情'))[0] as HTMLElement)
   const dialog = within(await screen.findByRole('dialog'))
   await dialog.findByText('尚未就绪；请完成以下审阅待办。')

@@ -16,7 +16,7 @@ import { WorkpaperKinds } from '#domain/tax/workpapers/kinds.ts'
 import { EvidenceDialog } from './evidence-dialog.tsx'
 import { NewWorkpaperDialog } from './new-workpaper-dialog.tsx'
 import { family, type PlaceNote, type WorkpaperPlace } from './place.ts'
-import { type Workpaper, WorkpaperCard } from './workpaper-card.tsx'
+import { type Workpaper, WorkpaperCard, yearOfWorkpaper } from './workpaper-card.tsx'
 
 /** The yearly workpapers of a place, for companies that pay their taxes there. */
 export function WorkpapersPage({ place }: { place: WorkpaperPlace }) {
@@ -67,7 +67,14 @@ function Workpapers({ place }: { place: WorkpaperPlace }) {
               </Card>
             )}
             {workpapers.map((workpaper) => (
-              <WorkpaperCard key={workpaper.id} kind={place.kind} workpaper={workpaper}>
+              <WorkpaperCard
+                key={workpaper.id}
+                kind={place.kind}
+                workpaper={workpaper}
+                hasTwin={workpapers.some(
+                  (one) => one !== workpaper && yearOfWorkpaper(one) === yearOfWorkpaper(workpaper),
+                )}
+              >
                 <Button type="button" variant="outline" size="sm" onClick={() => setReviewing(workpaper.id)}>
                   查看审阅详情
                 </Button>
