@@ -1,6 +1,7 @@
 import { type SQL, sql } from 'drizzle-orm'
 import {
   type OutstandingEntries,
+  type OutstandingGroup,
   type OutstandingItem,
   type OutstandingKind,
   OutstandingKinds,
@@ -14,8 +15,7 @@ import { plannedAnew } from '../core/database/query-plans.ts'
 const rootOf = (entry: SQL) => sql`case when ${entry}.reverses_entry_id is null then ${entry}.id
   else (original_voucher(${entry}.id, ${entry}.reverses_entry_id)).id end`
 
-interface Row extends Record<string, unknown> {
-  kind: OutstandingKind
+interface Listed extends Record<string, unknown> {
   id: string
   day: Day
   description: string
@@ -25,6 +25,7 @@ interface Row extends Record<string, unknown> {
   items: number
   total: string
 }
+type Row = Listed & { kind: OutstandingKind }
 
 /**
  * What one side held at the end of a day and the other didn't, whatever has been matched or reversed since.
@@ -102,20 +103,38 @@ export async function outstandingOn(
   return groupsOf(rows)
 }
 
+const mostIgnored = 100
+
+/** Lines until a day that somebody has set aside: the bank counts them, the statement doesn't. */
+export async function ignoredUntil(db: Db, bankAccountId: string, end: Day): Promise<OutstandingGroup | undefined> {
+  const { rows } = await db.execute<Listed>(sql`
+    select *, count(*) over ()::int as items, sum(amount) over () as total from (
+      select id, transaction_date as day, description, counterparty,
+        case transaction_type when 'credit' then amount else -amount end as amount
+      from bank_transactions
+      where bank_account_id = ${bankAccountId} and status = 'ignored' and transaction_date <= ${end}
+        and transaction_date > coalesce((select opening_date from books), '-infinity')
+    ) line order by day desc, id limit ${mostIgnored}`)
+  return rows.length > 0 ? groupOf(rows) : undefined
+}
+
 function groupsOf(rows: readonly Row[]): OutstandingEntries {
   const groups = OutstandingKinds.map((kind) => {
-    const own = rows.filter((row) => row.kind === kind)
-    const [first] = own
-    const unlisted = (first?.items ?? 0) - own.length
-    const totalAmount = toDecimal(BigInt(first?.total ?? 0))
-    return [kind, { transactions: own.map(toItem), totalAmount, ...(unlisted > 0 && { unlisted }) }]
+    return [kind, groupOf(rows.filter((row) => row.kind === kind))]
   })
   return Object.fromEntries(groups)
 }
 
-const centsOf = ({ amount }: Row): Cents => BigInt(amount)
+function groupOf(rows: readonly Listed[]): OutstandingGroup {
+  const [first] = rows
+  const unlisted = (first?.items ?? 0) - rows.length
+  const totalAmount = toDecimal(BigInt(first?.total ?? 0))
+  return { transactions: rows.map(toItem), totalAmount, ...(unlisted > 0 && { unlisted }) }
+}
 
-const toItem = (row: Row): OutstandingItem => ({
+const centsOf = ({ amount }: Listed): Cents => BigInt(amount)
+
+const toItem = (row: Listed): OutstandingItem => ({
   id: row.id,
   transaction_date: row.day,
   description: row.description,

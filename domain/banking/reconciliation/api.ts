@@ -41,6 +41,8 @@ export interface ReconciliationStatement {
   isBalanced: boolean
   currency: string
   outstandingEntries: OutstandingEntries
+  /** Where there is a difference: the lines that somebody has ignored, which the bank's balance holds. Paid ones are negative. */
+  ignored?: OutstandingGroup | undefined
 }
 
 export type ReconciliationStatus = 'completed' | 'failed' | 'in_progress'

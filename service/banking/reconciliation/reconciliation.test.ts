@@ -56,6 +56,18 @@ it('counts wages with what the bank has paid of them by the last day', async () 
   expect(totalsOf(february)).toEqual({})
 })
 
+it('names what somebody has ignored where books and bank differ', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company)
+  const fee = await addLine(company, account, 'debit', '5.00', '2026-01-20')
+  await ok(`PUT /api/bank-transactions/${fee}`, company, { status: 'ignored' })
+  expect(await statementOn(company, account, '2026-01-31', '0.00')).not.toHaveProperty('ignored')
+  expect(await statementOn(company, account, '2026-01-31', '-5.00')).toMatchObject({
+    difference: '5.00',
+    ignored: { totalAmount: '-5.00', transactions: [{ id: fee, transaction_date: '2026-01-20', amount: '-5.00' }] },
+  })
+})
+
 it('tells January as it was when a voucher has been reversed and booked right since', async () => {
   const company = await house.owner()
   const account = await openAccount(company)

@@ -6,7 +6,7 @@ import type { Db } from '../../core/database/database.ts'
 import { refuse } from '../../core/refusal.ts'
 import { bookBalanceOn } from '../accounts/book-balance.ts'
 import { findBankAccount } from '../accounts/read-accounts.ts'
-import { outstandingOn } from '../outstanding.ts'
+import { ignoredUntil, outstandingOn } from '../outstanding.ts'
 
 export interface ReconciliationWish {
   bankAccountId: string
@@ -42,5 +42,6 @@ export async function reconciliationOf(
     isBalanced: adjustedBook === adjustedBank,
     currency: account.currency,
     outstandingEntries: outstanding,
+    ...(adjustedBook !== adjustedBank && { ignored: await ignoredUntil(db, account.id, end) }),
   }
 }

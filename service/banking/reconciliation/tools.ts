@@ -121,9 +121,10 @@ function inWords(statement: ReconciliationStatement): string {
   const money = (amount: string) => formatAmount(amount, statement.currency)
   const { bankAccountName, reconciliationStartDate: start, reconciliationEndDate: end } = statement
   const balances = `银行对账单余额 ${money(statement.bankStatementBalance)}，企业账面余额 ${money(statement.bookBalance)}`
+  const ignored = statement.ignored ? `（已忽略的流水净额 ${money(statement.ignored.totalAmount)} 未计入）` : ''
   const outcome = statement.isBalanced
     ? `调节后余额一致，均为 ${money(statement.adjustedBookBalance)}`
-    : `调节后余额相差 ${money(statement.difference)}，请核对银行对账单余额、凭证和流水后再生成`
+    : `调节后余额相差 ${money(statement.difference)}${ignored}，请核对银行对账单余额、凭证和流水后再生成`
   return `${bankAccountName} ${start} 至 ${end} 的银行余额调节表：${balances}，${outcome}`
 }
 

@@ -106,7 +106,7 @@ export function BankReconciliationStatement({
   )
 }
 
-function Outcome({ statement: { isBalanced, difference, currency } }: { statement: ReconciliationStatement }) {
+function Outcome({ statement: { isBalanced, difference, currency, ignored } }: { statement: ReconciliationStatement }) {
   const OutcomeIcon = isBalanced ? CheckCircleIcon : XCircleIcon
   return (
     <p
@@ -120,6 +120,7 @@ function Outcome({ statement: { isBalanced, difference, currency } }: { statemen
       {isBalanced
         ? '调节成功！调节后余额一致'
         : `调节失败！差额: ${formatAccountAmount(difference.replace('-', ''), currency)}`}
+      {ignored && <span className="font-normal">有银行流水已被忽略，见“差异分析”；应当记账的请先恢复。</span>}
     </p>
   )
 }

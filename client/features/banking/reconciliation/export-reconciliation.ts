@@ -8,7 +8,7 @@ const periodOf = ({ reconciliationStartDate, reconciliationEndDate }: Reconcilia
   `${reconciliationStartDate} 至 ${reconciliationEndDate}`
 
 export function reconciliationRecords(statement: ReconciliationStatement): { 项目: string; 金额: string }[] {
-  const { outstandingEntries: outstanding, isBalanced } = statement
+  const { outstandingEntries: outstanding, isBalanced, ignored } = statement
   const money = (amount: string) => formatAccountAmount(amount, statement.currency)
   const rows = [
     ['账户名称', statement.bankAccountName],
@@ -25,6 +25,7 @@ export function reconciliationRecords(statement: ReconciliationStatement): { 项
     ['调整后银行余额', money(statement.adjustedBankBalance)],
     ['', ''],
     ['差额', money(statement.difference)],
+    ...(ignored ? [['已忽略的银行流水（未计入调节）', money(ignored.totalAmount)]] : []),
     ['对账结果', isBalanced ? '平衡 ✓' : '不平衡 ✗'],
   ]
   return rows.map(([item = '', amount = '']) => ({ 项目: item, 金额: amount }))

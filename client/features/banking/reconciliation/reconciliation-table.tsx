@@ -5,7 +5,7 @@ import { AmountCell } from '#client/ui/amount-cell.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
-import type { OutstandingKind, ReconciliationStatement } from '#domain/banking/reconciliation/api.ts'
+import type { OutstandingGroup, OutstandingKind, ReconciliationStatement } from '#domain/banking/reconciliation/api.ts'
 import { formatAccountAmount } from '../bank-data.ts'
 import { isZero, outstandingKinds } from './outstanding-kinds.ts'
 
@@ -36,6 +36,7 @@ export function ReconciliationTable({ statement }: { statement: ReconciliationSt
         <AmountRow title="调节后余额" amount={money(statement.adjustedBankBalance)} isTotal />
         <SectionRow>【差异分析】</SectionRow>
         <AmountRow title="调节后余额差异" amount={money(statement.difference)} />
+        {statement.ignored && <IgnoredRows ignored={statement.ignored} money={money} />}
         <TableRow>
           <TableCell>对账状态</TableCell>
           <TableCell className="text-right">
@@ -67,6 +68,33 @@ const AmountRow = ({ title, amount, isTotal }: { title: string; amount: string; 
   </TableRow>
 )
 
+interface IgnoredRowsProps {
+  ignored: OutstandingGroup
+  money: (amount: string) => string
+}
+
+/** What may explain a difference. */
+const IgnoredRows = ({ ignored: { transactions, totalAmount, unlisted = 0 }, money }: IgnoredRowsProps) => (
+  <>
+    <AmountRow
+      title={`已忽略的银行流水（${transactions.length + unlisted} 笔，未计入调节）`}
+      amount={money(totalAmount)}
+    />
+    {transactions.map(({ id, transaction_date: day, description, amount }) => (
+      <ItemRow key={id} text={`${day} ${description}`} amount={money(amount)} />
+    ))}
+  </>
+)
+
+const ItemRow = ({ text, amount }: { text: string; amount: string }) => (
+  <TableRow className="text-muted-foreground">
+    <TableCell className="max-w-0 truncate pl-8" title={text}>
+      - {text}
+    </TableCell>
+    <TableCell className="whitespace-nowrap text-right tabular-nums">{amount}</TableCell>
+  </TableRow>
+)
+
 function OutstandingRows({ kind, statement }: { kind: OutstandingKind; statement: ReconciliationStatement }) {
   const { transactions, totalAmount } = statement.outstandingEntries[kind]
   if (isZero(totalAmount)) return null
@@ -86,12 +114,7 @@ function OutstandingRows({ kind, statement }: { kind: OutstandingKind; statement
         </TableCell>
       </TableRow>
       {transactions.slice(0, mostItems).map(({ id, description, amount }) => (
-        <TableRow key={`${id} ${amount}`} className="text-muted-foreground">
-          <TableCell className="max-w-0 truncate pl-8" title={description}>
-            - {description}
-          </TableCell>
-          <TableCell className="whitespace-nowrap text-right tabular-nums">{money(amount)}</TableCell>
-        </TableRow>
+        <ItemRow key={`${id} ${amount}`} text={description} amount={money(amount)} />
       ))}
     </>
   )

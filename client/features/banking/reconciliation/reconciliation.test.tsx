@@ -5,6 +5,7 @@ import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import type { OutstandingGroup, ReconciliationStatement } from '#domain/banking/reconciliation/api.ts'
 import ReconciliationPage from '../reconciliation-page.tsx'
 import { reconciliationRecords } from './export-reconciliation.ts'
+import { ReconciliationTable } from './reconciliation-table.tsx'
 // Loaded beforehand, or a busy machine takes longer for it than a test waits.
 import './create-reconciliation-dialog.tsx'
 
@@ -106,6 +107,15 @@ it('asks again after a failure, but not because the form is edited, and keeps a 
   await waitFor(() =>
     expect(sent.find(({ method }) => method === 'POST')?.body).toMatchObject({ book_balance: '90.00' }),
   )
+})
+
+it('names the ignored lines that may explain a difference', () => {
+  const fee = { id: 'l', transaction_date: '2026-01-20', description: '手续费', counterparty: null, amount: '-5.00' }
+  const ignored = { transactions: [fee], totalAmount: '-5.00' }
+  const data = { ...statement, isBalanced: false, difference: '5.00', ignored }
+  openScreen(<ReconciliationTable statement={data} />)
+  expect(screen.getByRole('row', { name: /已忽略的银行流水（1 笔，未计入调节） -¥5.00/ })).toBeTruthy()
+  expect(screen.getByRole('row', { name: /2026-01-20 手续费/ })).toBeTruthy()
 })
 
 it('shows kept statements, and takes one out of the list once it is deleted', async () => {
