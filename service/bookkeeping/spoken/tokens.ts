@@ -47,3 +47,15 @@ export function tokensIn(text: string, names: Names = new Map()): Token[] {
 /** By which words a text tells what money was for. */
 export const businessesIn = (text: string): string[] =>
   tokensIn(text).flatMap(({ purpose, text: word }) => (purpose ? word : []))
+
+export const isOf = (token: Token | undefined, ...kinds: readonly Token['kind'][]): boolean =>
+  token !== undefined && kinds.includes(token.kind)
+
+export const clausesIn = (tokens: readonly Token[]): Token[][] => {
+  const clauses: Token[][] = [[]]
+  for (const token of tokens) {
+    if (token.kind === 'end') clauses.push([])
+    else clauses.at(-1)?.push(token)
+  }
+  return clauses
+}

@@ -1,0 +1,84 @@
+import { endOf, isOf, type Token } from './tokens.ts'
+
+/* Who has moved money, and in which direction. */
+
+/** Unknown where a name that nobody knows stands before the payment, or where two words disagree. */
+export type Way = 'in' | 'out' | undefined
+
+const people = ['staff', 'employee', 'customer', 'supplier', 'partner', 'unknown'] as const
+const isPerson = ({ kind }: Token): boolean => people.some((one) => one === kind)
+
+/** Money has moved, and whoever stands before that has moved it. */
+export interface Act {
+  token: Token
+  payer: Token | undefined
+}
+const acting = ['pays', 'charges', 'forOthers', 'claims', 'advances', 'comes', 'sends', 'refunds', 'sells'] as const
+const asNear = 8
+
+/** That a paper has come says nothing of money. */
+function isAct(clause: readonly Token[], place: number): boolean {
+  const token = clause[place]
+  if (!isOf(token, 'comes')) return token?.purpose?.isAct === true || isOf(token, ...acting)
+  const next = clause.slice(place + 1, place + asNear).find((one) => !isOf(one, 'purpose', 'filler', 'unknown'))
+  return !isOf(next, 'papers', 'specialInvoice')
+}
+
+export function actsIn(clause: readonly Token[]): Act[] {
+  const acts: Act[] = []
+  let payer: Token | undefined
+  for (const [place, token] of clause.entries()) {
+    if (isPerson(token)) payer = isOf(clause[place - 1], 'to', 'insteadOf') ? undefined : token
+    else if (isOf(token, 'oneself')) payer ??= token
+    else if (isAct(clause, place)) acts.push({ token, payer })
+  }
+  return acts
+}
+
+/** From the word by which nothing has been paid yet to the payment that it speaks of. */
+export function undoneIn(text: string, clause: readonly Token[]): string | undefined {
+  const acts = new Set(actsIn(clause).map(({ token }) => token))
+  let since: Token | undefined
+  for (const [place, token] of clause.entries()) {
+    if (token.kind === 'undone') return token.text
+    const before = clause[place - 1]
+    const start = since ?? (isOf(before, 'without', 'ahead') ? before : undefined)
+    if (start && acts.has(token)) return text.slice(start.start, endOf(token)).replace(/\s+/g, '')
+    if (token.kind === 'notYet') since ??= token
+  }
+  return undefined
+}
+
+/** Paid first and come back since. */
+export const isReturned = (acts: readonly Act[]): boolean => {
+  const paid = acts.findIndex(({ token }) => token.kind === 'pays')
+  return paid >= 0 && acts.findLastIndex(({ token }) => token.kind === 'refunds') > paid
+}
+
+/** Whether money came or went, as far as one of the words tells. */
+function wayOf({ token, payer }: Act): Way {
+  switch (token.kind) {
+    case 'sends':
+    case 'sells':
+      return 'in'
+    case 'comes':
+      return isOf(payer, 'customer', 'supplier', 'partner', 'staff', 'employee') ? undefined : 'in'
+    case 'refunds':
+      return isOf(payer, 'supplier', 'partner') ? 'in' : undefined
+    case 'pays':
+      if (isOf(payer, 'unknown')) return undefined
+      return isOf(payer, 'customer', 'supplier', 'partner') ? 'in' : 'out'
+    default:
+      return token.purpose && !token.purpose.paid ? 'in' : 'out'
+  }
+}
+
+/** All words that tell it have to agree. What comes back goes where the others say, or to the customer that it names. */
+export function wayIn(acts: readonly Act[], tokens: readonly Token[]): Way {
+  if (acts.length === 0) return 'out'
+  const telling = acts.filter(({ token }) => token.kind !== 'refunds' && token.text !== '转账')
+  const isGivenBack = telling.length === 0 && !acts.some(({ payer }) => payer)
+  if (isGivenBack && tokens.some((token) => isOf(token, 'customer'))) return 'out'
+  const ways = new Set((telling.length > 0 ? telling : acts).flatMap((act) => wayOf(act) ?? []))
+  return ways.size === 1 ? [...ways][0] : undefined
+}
