@@ -63,7 +63,7 @@ interface Answer {
 function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest): Answer {
   const { mode, currency } = factsIn(messages)
   const question = inBookCurrency(askedIn(messages), currency)
-  if (question === switchWorkflow && !interruptingIn(messages)) return { text: newMatter }
+  if (isSwitch(question) && !interruptingIn(messages)) return { text: newMatter }
   const files = filesIn(messages)
   const invoices = invoicesIn(files)
   if (invoices.length > 0 && isQuery(question)) return { text: invoices.map(inWords).join('\n') }
@@ -131,9 +131,12 @@ function meantBy(
 const newMatter = '好的，之前没有完成的内容先放下，不会记账。请说明新的业务，例如“支付办公费 300 元”。'
 const nothingOpen = '当前没有进行中的流程。请直接说明要处理的业务，例如“支付办公费 300 元”。'
 
+/** By the page's button, or in a word. */
+const isSwitch = (text: string): boolean => text === switchWorkflow || /^切换[^,，。]{0,6}$/.test(text.trim())
+
 /** What was put aside is no longer gone on with. */
 const sinceSwitch = (messages: readonly ModelMessage[]): readonly ModelMessage[] =>
-  messages.slice(messages.findLastIndex(({ role, content }) => role === 'user' && content === switchWorkflow) + 1)
+  messages.slice(messages.findLastIndex(({ role, content }) => role === 'user' && isSwitch(content)) + 1)
 
 /** Ends the question with which voucher to go on. */
 export const choosing = '请选择继续还是切换。'

@@ -90,9 +90,10 @@ it('lets people choose with which of two payments to go on, and goes on with wha
   const water = '12-23 付水费 5602 20 / 1001 20'
   const both = `12-23 付房租 5602 3000 / 1001 3000 + ${water}`
   expect(await planAfter(...said, switchWorkflow)).toBe(water)
+  expect(await planAfter(...said, '切换')).toBe(water)
   expect(await planAfter(...said, { attachment_count: 1 })).toBe(both)
   expect(await planAfter(...said, continueWorkflow)).toMatch(/请补充（付房租）：原始凭证张数/)
-  expect(await planAfter(...said, '2 张')).toBe(both)
+  expect(await planAfter(...said, '继续', '2 张')).toBe(both)
   expect(await planAfter('今天付房租 3000 元，现金', '算了', '今天付水费 20 元，现金，1张')).toBe(water)
 })
 

@@ -12,7 +12,7 @@ import { businessesIn, endOf, tokensIn } from './tokens.ts'
 export type SpokenVoucher = Omit<NotedVoucher, 'id'> & { id?: string }
 
 const change = /改(?:为|成|到|一下)|换成|更正|应该?[为是]|不对|错了/
-const again = /重新(?:生成|校验|准备)|再试|重试|继续当前流程|切换到新流程/
+const again = /重新(?:生成|校验|准备)|再试|重试|继续当前流程|^(?:继续|切换)[^,。]{0,6}$/
 const withdrawal = /^(?:算了|取消|撤销|作废|不(?:用|要)?记)|去掉|删[除掉]|不要(?:了|第)/
 /** "用现金付的" corrects how it was paid. */
 const means = /^(?:是|用|从)(?:现金|.{0,6}银行|[工农中建招交]行|转账|微信|支付宝)(?:账户|转账|支付|付)*的?[。!]?$/
