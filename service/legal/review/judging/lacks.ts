@@ -4,7 +4,7 @@ import {
   type ReviewContractType,
 } from '#domain/legal/review/catalogues.ts'
 import type { MissingClause, ReviewSuggestion } from '#domain/legal/review/records.ts'
-import type { ReadContract } from '../reading/contract.ts'
+import { discloserOf, performerOf, type ReadContract } from '../reading/contract.ts'
 import { clauseTypesIn } from '../reading/signs.ts'
 import { laborEssentials, needsOf, weightFor } from '../rules/essentials.ts'
 import { wantOf } from '../rules/wants.ts'
@@ -21,17 +21,20 @@ interface Lack extends MissingClause {
   advice: string
 }
 
+const harmedBy = { payer: ({ payer }: ReadContract) => payer, performer: performerOf, discloser: discloserOf }
+
 function lacksOfBusiness(contract: ReadContract, { perspective, focus, playbookId }: Wish): Lack[] {
   const spokenOf = subjectsOf(contract)
+  const viewer = viewerOf(perspective)
   const needed = new Map<ReviewClauseType, MissingClause['importance']>(needsOf(contract))
   const wanted = new Set<ReviewClauseType>([...(playbookOf(playbookId)?.needs ?? []), ...clauseTypesIn(focus ?? '')])
   for (const clause of wanted) needed.set(clause, 'high')
   return [...needed].flatMap(([clause_type, importance]) => {
     const want = spokenOf.has(clause_type) ? undefined : wantOf(contract.type, clause_type)
     if (!want) return []
-    const weight = wanted.has(clause_type)
-      ? 'high'
-      : weightFor(clause_type, importance, viewerOf(perspective), contract.payer)
+    const harmed = want.harmsOnly && harmedBy[want.harmsOnly](contract)
+    if (viewer && harmed && harmed !== viewer && !wanted.has(clause_type)) return []
+    const weight = wanted.has(clause_type) ? 'high' : weightFor(clause_type, importance, viewer, contract.payer)
     return [{ clause_type, importance: weight, ...want, name: ReviewClauseTypeLabels[clause_type] }]
   })
 }

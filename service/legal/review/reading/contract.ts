@@ -87,6 +87,14 @@ export const isPrivateLoan = ({ parties }: ReadContract): boolean =>
 
 export const performerOf = ({ payer }: ReadContract): Side => otherSide(payer)
 
+/** Whose secrets are kept; where both keep them, nobody's alone. */
+export function discloserOf({ sentences }: ReadContract): Side | undefined {
+  const promises = sentences.filter(({ plain }) => plain.includes('保密'))
+  if (promises.some(({ plain }) => /双方|任何?一方|各方|接收方/.test(plain))) return undefined
+  const bound = sides.filter((side) => promises.some(({ plain }) => plain.includes(`${sideNames[side]}应`)))
+  return bound.length === 1 && bound[0] ? otherSide(bound[0]) : undefined
+}
+
 /** "甲" is the one, "乙" the other. */
 export const sideNamed = (letter = ''): Side | undefined =>
   letter === '甲' ? 'party_a' : letter === '乙' ? 'party_b' : undefined

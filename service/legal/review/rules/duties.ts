@@ -78,11 +78,16 @@ export const dutyRules: readonly Rule[] = [
   {
     clause: 'warranty',
     sign: /(?:不提供|不负责|不承担)[^。;,]{0,10}(?:质保|保修|维修|质量(?:保证|责任))/,
-    judge: against(payer, {
-      level: 'red',
-      reason: '交付后出现质量问题，无法要求对方负责。',
-      suggestion: '约定不少于 12 个月的质保期，期内免费维修或更换。',
-    }),
+    judge: ({ plain, contract }) =>
+      // Nobody answers for what the other one has brought.
+      sideNamed(/([甲乙])方(?:自行)?(?:提供|采购|指定)的/.exec(plain)?.[1]) === contract.payer
+        ? undefined
+        : {
+            against: contract.payer,
+            level: 'red',
+            reason: '交付后出现质量问题，无法要求对方负责。',
+            suggestion: '约定不少于 12 个月的质保期，期内免费维修或更换。',
+          },
   },
   {
     clause: 'warranty',
@@ -198,8 +203,8 @@ export const exitRules: readonly Rule[] = [
       return {
         against: bound,
         level: 'yellow',
-        reason: '赔偿范围没有上限，可能远远超过合同金额。',
-        suggestion: '改为赔偿直接损失，总额以合同金额为限。',
+        reason: '赔偿范围没有上限，可能远远超过从合同中得到的利益。',
+        suggestion: `改为赔偿直接损失，${contract.total.cents ? '总额以合同金额为限' : '并约定总额的上限'}。`,
       }
     },
   },

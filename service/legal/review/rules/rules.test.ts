@@ -88,6 +88,7 @@ it.each<[string, string, 'party_a' | 'party_b', object[]]>([
     [{ reason: expect.stringMatching(/^合同既约定定金又约定违约金/) }],
   ],
   [sale, '最终以审定金额为准，逾期交货的，支付合同总价5%的违约金。', 'party_a', []],
+  [sale, '甲方提供的材料，乙方不负责质量保证。', 'party_a', []],
   [sale, '货物交付承运人后，毁损、灭失的风险由甲方承担。', 'party_a', [{ clause_type: 'delivery' }]],
   [sale, '运输途中的毁损、灭失风险由乙方承担。', 'party_a', []],
   [sale, '因甲方原因造成延误的，乙方不承担任何责任。', 'party_a', []],
@@ -131,6 +132,16 @@ it('misses in a labour contract what the law wants in it, whatever is asked of o
     type: 'red',
     description: '补充社会保险：写明自用工之日起 30 日内办理社会保险登记。',
   })
+})
+
+it.each<[string, 'party_a' | 'party_b', boolean]>([
+  ['保密协议\n披露方（甲方）：测试公司\n接收方（乙方）：某公司\n第一条 乙方应对甲方的资料保密。', 'party_a', true],
+  ['保密协议\n披露方（甲方）：测试公司\n接收方（乙方）：某公司\n第一条 乙方应对甲方的资料保密。', 'party_b', false],
+  ['保密协议\n甲方：测试公司\n乙方：某公司\n第一条 双方应对对方的资料保密。', 'party_b', true],
+  ['借款合同\n出借人（甲方）：王五\n借款人（乙方）：测试公司\n第一条 乙方于年底还款。', 'party_b', false],
+])('in “%s” it advises %s to ask for a penalty: %s', (text, perspective, isAsked) => {
+  const missing = missingIn(readContract([text]), { perspective })
+  expect(missing.some(({ clause_type }) => clause_type === 'penalty')).toBe(isAsked)
 })
 
 it('misses nothing that a contract says in other words', () => {

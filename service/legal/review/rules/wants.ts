@@ -4,6 +4,8 @@ export interface Want {
   reason: string
   /** What to write into the contract. */
   advice: string
+  /** The other one is better off without it, and isn't advised against itself. */
+  harmsOnly?: 'payer' | 'performer' | 'discloser'
 }
 type Wants = Readonly<Record<Exclude<ReviewClauseType, 'other'>, Want>>
 
@@ -47,6 +49,7 @@ const wants: Wants = {
   ip_ownership: {
     reason: '没有约定成果的权利归谁。没有约定时，委托创作的著作权属于受托的一方（著作权法第十九条）。',
     advice: '写明付清款项后，成果的知识产权归谁、可以怎样使用。',
+    harmsOnly: 'payer',
   },
   confidentiality: {
     reason: '没有约定保密，交给对方的资料和价格可能外泄。',
@@ -92,11 +95,11 @@ const wantsOfKind: Partial<Record<ReviewContractType, Partial<Wants>>> = {
     },
     warranty: {
       reason: '没有约定由谁维修，损坏时容易争执。',
-      advice: '写明哪些维修由出租的一方负责，多少天内修好。',
+      advice: '写明哪些维修由哪一方负责，多少天内修好。',
     },
     penalty: {
-      reason: '没有约定违约金，逾期交租或者提前退租时要证明损失有多大。',
-      advice: '约定逾期交租每日万分之五的违约金，以及提前退租怎样补偿。',
+      reason: '没有约定违约金，对方违约时要自己证明损失有多大。',
+      advice: '约定逾期交付、逾期交租，以及提前收回或者退租时的违约金。',
     },
     governing_law: {
       reason: '没有约定争议怎样解决。',
@@ -125,12 +128,14 @@ const wantsOfKind: Partial<Record<ReviewContractType, Partial<Wants>>> = {
     penalty: {
       reason: '没有约定逾期还款怎样计息。',
       advice: '约定逾期利率；利息、违约金和其他费用合计不超过签订时一年期 LPR 的四倍。',
+      harmsOnly: 'performer',
     },
   },
   nda: {
     penalty: {
       reason: '没有约定违约金，泄密造成的损失很难证明。',
       advice: '约定每次违反保密义务应付的违约金。',
+      harmsOnly: 'discloser',
     },
     termination: {
       reason: '没有约定协议怎样结束，以及结束后资料怎样处理。',
