@@ -20,6 +20,7 @@ export const AccountCodes = {
   intangibleAssets: '1701',
   amortization: '1702',
   deferredExpenses: '1801',
+  pendingLosses: '1901',
   payables: '2202',
   advancesReceived: '2203',
   wages: '2211',
@@ -70,6 +71,9 @@ export const isBought = (account: { code: string; direction: 'debit' | 'credit' 
 /** What can be sold without being income: machines, buildings and rights, whatever their accounts. */
 export const isMachine = ({ code }: { code: string }): boolean => /^1[67]/.test(code)
 export const isStock = ({ code }: { code: string }): boolean => code.startsWith('14')
+
+/** Against what stocks leave that nobody bought: a supplier takes them back, or they are lost. */
+export const NotSoldRoles = [...MoneyRoles, 'payables', 'prepayments', 'pendingLosses'] as const satisfies ChartRole[]
 
 /** Parts of an account with a role of their own. Companies number them as they like, so their names tell. */
 export const PartRoles = {

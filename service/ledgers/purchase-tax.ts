@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import { AccountCodes, codePattern, MoneyRoles, NotBoughtRoles } from '#domain/bookkeeping/chart-roles.ts'
+import { AccountCodes, codePattern, NotBoughtRoles, NotSoldRoles } from '#domain/bookkeeping/chart-roles.ts'
 import { type Cents, sumOf } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
 import type { Range } from './balances.ts'
@@ -36,8 +36,8 @@ export const taxOnPurchases = async (db: Db, days: Required<Range>): Promise<Cen
   sumOf([...(await taxOnPurchasesByMonth(db, days)).values()])
 
 /**
- * What suppliers took back, on the same account: beside things that left the books as they had come, against a debt or
- * money. Machines that leave so were sold.
+ * What suppliers took back, or was lost, on the same account: beside things that left the books as they had come. Machines
+ * that leave so were sold.
  */
 export async function taxOnReturns(db: Db, { start, end }: Required<Range>): Promise<Cents> {
   const { rows } = await db.execute<{ tax: string }>(sql`
@@ -49,7 +49,7 @@ export async function taxOnReturns(db: Db, { start, end }: Required<Range>): Pro
       where entry.entry_date between ${start} and ${end} and entry.status = 'posted' and entry.voucher_type = 'general'
         and entry.reverses_entry_id is null and not is_taken_back(entry.id)
       group by entry.id
-      having bool_or(line.debit > 0 and account.code ~ ${codePattern('payables', 'prepayments', ...MoneyRoles)})
+      having bool_or(line.debit > 0 and account.code ~ ${codePattern(...NotSoldRoles)})
         and not bool_or(account.account_type = 'profit_loss' and account.balance_direction = 'credit')
         and not bool_or(line.credit > 0 and account.code ~ '^1[67]')
     ) voucher where tax > 0 and tax < returned`)

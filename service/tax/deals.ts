@@ -32,7 +32,7 @@ export interface TradeAccounts {
   /** Where all taxes share an account, only what stands beside more than itself on one of these belongs to a deal. */
   beside?: readonly string[] | undefined
   /** There, what tells things that were sold or given away from those that suppliers took back. */
-  leaving?: { machines: readonly string[]; stocks: readonly string[]; paidWith: readonly string[] }
+  leaving?: { machines: readonly string[]; stocks: readonly string[]; notSold: readonly string[] }
 }
 
 export const idsOf = (accounts: readonly { id: string }[]): string[] => accounts.map(({ id }) => id)
@@ -116,11 +116,11 @@ export const isDeal = (accounts: TradeAccounts): SQL => {
 }
 
 /** Of a voucher without income, by an account that holds all taxes: machines are sold, stocks may go back as they came. */
-function hasLeft(accounts: TradeAccounts, { machines, stocks, paidWith }: Required<TradeAccounts>['leaving']): SQL {
+function hasLeft(accounts: TradeAccounts, { machines, stocks, notSold }: Required<TradeAccounts>['leaving']): SQL {
   const tax = taxOf(accounts)
   const isMoreOn = (amount: SQL, accountIds: readonly string[]) => sql`abs(${tax}) < ${sumOn(amount, accountIds)}`
   const left = (side: SQL, otherSide: SQL) => sql`(${isMoreOn(side, machines)} or
-    ${isMoreOn(side, stocks)} and ${sumOn(otherSide, paidWith)} = 0)`
+    ${isMoreOn(side, stocks)} and ${sumOn(otherSide, notSold)} = 0)`
   const isTakenBack = sql`bool_or(case when line.account_id = ${ids(accounts.tax)} then exists (
     select from journal_entries own where own.id = line.entry_id and own.reverses_entry_id is not null
       and takes_back(own.workspace_id, own.id)) end)`

@@ -1,4 +1,4 @@
-import { isBought, isMachine, isStock, MoneyRoles, plays } from '#domain/bookkeeping/chart-roles.ts'
+import { isBought, isMachine, isStock, NotSoldRoles, plays } from '#domain/bookkeeping/chart-roles.ts'
 import type { AccountSums } from '#domain/ledgers/books.ts'
 import { idsOf, type TradeAccounts } from '../deals.ts'
 import { saleAccounts } from '../sales.ts'
@@ -12,7 +12,7 @@ export function outputAccounts(sums: readonly AccountSums[]): TradeAccounts {
   )
   if (!sales.beside) return { ...sales, given: idsOf(given), advances }
   const [machines, stocks] = [isMachine, isStock].map((isOne) => idsOf(given.filter(isOne)))
-  const paidWith = idsOf(sums.filter((account) => plays(account, 'payables', 'prepayments', ...MoneyRoles)))
-  const leaving = { machines: machines ?? [], stocks: stocks ?? [], paidWith }
+  const notSold = idsOf(sums.filter((account) => plays(account, ...NotSoldRoles)))
+  const leaving = { machines: machines ?? [], stocks: stocks ?? [], notSold }
   return { ...sales, given: [...leaving.machines, ...leaving.stocks], advances, leaving }
 }

@@ -57,7 +57,7 @@ it.each(['shared', 'own'] as const)('owes the tax of what was sold or given away
     [tax, '', '130'],
   ]
   await post(company, samples, '2026-10-08')
-  // A machine that was bought, wages with the tax that is kept from them, and surcharges.
+  // A machine that was bought, wages with the tax that is kept from them, surcharges, and stocks that were lost.
   const others: Lines[] = [
     [
       ['1601', '50000', ''],
@@ -73,11 +73,16 @@ it.each(['shared', 'own'] as const)('owes the tax of what was sold or given away
       ['5403', '156', ''],
       ['2221', '', '156'],
     ],
+    [
+      ['1901', '226', ''],
+      ['1405', '', '200'],
+      ['2221', '', '26'],
+    ],
   ]
   for (const lines of kind === 'shared' ? others : []) await post(company, lines, '2026-10-09')
   const october = await month(company, 10)
   expect(october.sold).toEqual(['11000.00', '1430.00'])
-  expect(october.bought).toEqual([kind === 'shared' ? '6500.00' : '0.00', '0.00'])
+  expect(october.bought).toEqual(kind === 'shared' ? ['6500.00', '26.00'] : ['0.00', '0.00'])
 
   expect(await bookkeeperOf(house).reverse(company, sold)).toBe(200)
   expect((await month(company, 10)).sold).toEqual(['1000.00', '130.00'])
