@@ -14,6 +14,7 @@ const keyFigures = tool({
   description:
     '本月的营收、支出和利润，今天的货币资金和应收应付，以及待审核凭证和待匹配银行流水的数量，与首页一致；给出会计期间时为该期间最后一个月',
   permission: mayReadBooks,
+  isBasic: true,
   risk: 'read',
   input: z.object({ period_id: z.uuid().optional().describe('页面参数 periodId') }),
   asked: ({ sentence }) => {

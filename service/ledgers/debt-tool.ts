@@ -29,6 +29,7 @@ export const queryDebts = tool({
   title: '查询往来欠款',
   description: '按客户查询应收账款，或按供应商查询应付账款今天的余额，含期初余额；给 partner 时只查名称相符的',
   permission: mayReadBooks,
+  isBasic: true,
   risk: 'read',
   input: z.object({ side: z.enum(['receivable', 'payable']), partner: z.string().trim().max(100).optional() }),
   asked: ({ sentence }) => {

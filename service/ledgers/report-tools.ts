@@ -69,6 +69,7 @@ const ratios = tool({
   title: '计算财务比率',
   description: '计算一个会计期间的收入、费用和净利润，以及偿债能力、盈利能力和运营效率比率',
   permission: mayReadBooks,
+  isBasic: true,
   risk: 'read',
   input: AskedPeriod,
   asked: ({ sentence }) => {

@@ -191,7 +191,7 @@ it('tells a model of the tools that fit the question, and of any other by name',
   asked.length = 0
   script.push(calls('more_tools', { names: ['compliance-events-create'] }))
   script.push(calls('compliance-events-create', { title: '寄样品', due_date: '2026-12-24' }), says('请确认。'))
-  const { body } = await house.request('POST /api/agent/chat', owner, question('提醒我明天寄样品'))
+  const { body } = await house.request('POST /api/agent/chat', owner, question('明天别忘了寄样品'))
   expect(toolsOf(0)).toEqual(expect.arrayContaining(['propose_journal_entry', 'help-find', 'more_tools']))
   expect(toolsOf(0)).not.toContain('compliance-events-create')
   expect(toolsOf(1)).toContain('compliance-events-create')
@@ -199,7 +199,7 @@ it('tells a model of the tools that fit the question, and of any other by name',
 
   asked.length = 0
   script.push(says('没有。'))
-  await house.request('POST /api/agent/chat', owner, question('库存还有多少'))
+  await house.request('POST /api/agent/chat', owner, question('庫存還有多少'))
   expect(toolsOf(0)).toContain('inventory-overview')
 })
 

@@ -1,5 +1,6 @@
 import type { AgentQuestion } from '#domain/agent/api.ts'
 import { type ModelMessage, nameForModel, type ToolCall, type ToolDescription } from '../../ai/index.ts'
+import { inSimplified } from '../stand-in/simplified.ts'
 import { type AgentTool, schemaOf } from '../tool.ts'
 import type { ToolResult } from './answer-parts.ts'
 import { isMaterial } from './guarding.ts'
@@ -30,7 +31,7 @@ const recent = 3
 function fitting(all: readonly AgentTool[], { question, messages }: Asked): AgentTool[] {
   const contentOf = (wanted: ModelMessage['role']) =>
     messages.filter((one) => one.role === wanted && !isMaterial(one)).map(({ content }) => content)
-  const said = contentOf('user').slice(-recent).join('\n')
+  const said = inSimplified(contentOf('user').slice(-recent).join('\n'))
   // Skills name the tools that they need.
   const instructions = contentOf('system').join('\n')
   const titles = new Map(all.map((tool) => [tool, wordsIn(tool.title)]))

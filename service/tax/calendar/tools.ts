@@ -97,7 +97,7 @@ const queryCalendar = (sources: readonly CalendarSource[]) =>
 
 const createTask = tool({
   name: 'compliance.events.create',
-  title: '新增待办',
+  title: '新增待办提醒',
   description: '在用户自己的日历中新增一个待办事项。用户确认后才新增。',
   permission: userCustomTasksApi.create.access,
   risk: 'write',
