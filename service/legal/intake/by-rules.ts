@@ -87,41 +87,35 @@ export function factsIn(written: string): Facts {
   const price = priceOf(statements)
   const signed = signedIn(plain)
   const { open: endless, ...term } = termOf(statements, signed)
-  const {
-    plan,
-    open: unplanned,
-    contradiction,
-  } = paymentsOf(statements, {
-    price,
-    roles: rolesIn(text),
-    term,
-  })
+  const paid = paymentsOf(statements, { price, roles: rolesIn(text), term })
   const [from = 0, to = 0] =
     /(?:合同标的|标的物?|服务内容|租赁物|(?:产品|项目|工程)名称) ?: ?([^\n]{4,200})/d.exec(plain)?.indices?.[1] ?? []
-  const subject = text.slice(from, to).trim()
+  const [subject = ''] = text
+    .slice(from, to)
+    .trim()
+    .split(/\t| {2,}|\s(?=[一-鿿]{2,6}[:：])/, 1)
   const type = typeOf(title ?? '')
-  const told = new Set([...unplanned, ...plan.map(({ words }) => words)])
-  const ofPrice = (price.open?.words ?? []).filter((words) => !told.has(words))
   const open = {
     party: noNames,
     others,
-    [price.open?.why ?? 'price']: ofPrice,
-    [contradiction ? 'plan' : 'payment']: unplanned,
+    [price.open?.why ?? 'price']: price.open?.words ?? [],
+    [paid.contradiction ? 'plan' : 'payment']: paid.open,
     term: endless ? [endless] : [],
   }
   return {
     ...(title && { title }),
-    ...(number && { number }),
+    // A blank line, or the next label.
+    ...(number && /\d/.test(number) && { number }),
     ...(type && { type }),
     ...(a && { a }),
     ...(b && { b }),
     ...(subject && { subject }),
     ...(price.cents !== undefined && { amount: toDecimal(price.cents) }),
-    ...(price.currency && { currency: price.currency }),
+    ...(paid.currency && { currency: paid.currency }),
     ...(signed && { signed }),
     ...term,
     ...renewalIn(statements.map((statement) => statement.plain)),
-    payments: plan.map(paymentOf),
+    payments: paid.plan.map(paymentOf),
     open: Object.fromEntries(Object.entries(open).filter(([, words]) => words.length > 0)),
   }
 }

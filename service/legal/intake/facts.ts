@@ -18,9 +18,9 @@ const reasons = {
   others: '还有其他当事人',
   sums: '大写与小写金额不一致，金额已留空',
   currencies: '写有两种货币，金额已留空',
-  price: '未填入合同总金额',
   plan: '付款节点合计与合同总金额不一致，请手工填写付款计划',
   payment: '未列入付款计划',
+  price: '未填入合同总金额',
   term: '未填入合同期限',
 } as const
 
@@ -37,11 +37,15 @@ function quoted(words: readonly string[]): string {
   return `${quotes.join('')}${words.length > mostQuotes ? `等 ${words.length} 处` : ''}`
 }
 
-export const warningsOf = (open: Open): string[] =>
-  Object.entries(reasons).flatMap(([why, reason]) => {
-    const words = open[why as keyof Open]
-    return words ? [`${reason}：${quoted(words)}`] : []
+/** Each sentence is quoted once, where it matters most. */
+export function warningsOf(open: Open): string[] {
+  const told = new Set<string>()
+  return Object.entries(reasons).flatMap(([why, reason]) => {
+    const words = (open[why as keyof Open] ?? []).filter((said) => !told.has(said))
+    for (const said of words) told.add(said)
+    return words.length > 0 ? [`${reason}：${quoted(words)}`] : []
   })
+}
 
 /** What a contract says of itself. What it doesn't say is missing. */
 export interface Facts {

@@ -1,7 +1,7 @@
 import { absolute, type Cents, formatAmount, shareOf, sumOf, toDecimal } from '#domain/money.ts'
 import { payingSide, type Side } from '../reading/roles.ts'
 import { hasAmount, type Instalment, instalmentsIn } from './instalments.ts'
-import type { Price } from './price.ts'
+import { currencyIn, type Price } from './price.ts'
 import { seriesIn } from './series.ts'
 import type { Statement } from './statements.ts'
 import type { Term } from './term.ts'
@@ -52,6 +52,7 @@ export type Payment = Instalment & Required<Pick<Instalment, 'cents' | 'day'>>
 export interface Payments {
   /** All that make up the price, or none. */
   plan: Payment[]
+  currency?: string
   /** Sentences on payments that stand in no plan. */
   open: string[]
   contradiction?: PlanContradiction
@@ -84,7 +85,10 @@ export function paymentsOf(statements: readonly Statement[], { price, roles, ter
     ...(usualPayer && { payer: usualPayer }),
   }))
   const agreed = price.either ?? known([price.cents])
+  const currenciesOf = (plan: readonly Payment[]) =>
+    new Set([price.currency, ...plan.map(({ words }) => currencyIn(words))].filter(Boolean))
   const isWhole = (plan: readonly Payment[]) => {
+    if (currenciesOf(plan).size > 1) return false
     const sum = sumOf(plan.map(({ cents }) => cents))
     const isPlanned = ({ words }: Instalment) => plan.some((payment) => payment.words === words)
     return agreed.length > 0 ? agreed.some((amount) => isSame(amount, sum)) : found.filter(isOfPrice).every(isPlanned)
@@ -92,8 +96,10 @@ export function paymentsOf(statements: readonly Statement[], { price, roles, ter
   const plan = [single, repeated ?? []].find(isWhole)
   const contradiction = plan ? undefined : contradictionIn(ofPrice, price)
   const planned = new Set(plan?.map(({ words }) => words))
+  const [currency] = currenciesOf(plan ?? [])
   return {
     plan: plan ?? [],
+    ...(currency && { currency }),
     open: wordsOf(found).filter((words) => !planned.has(words)),
     ...(contradiction && { contradiction }),
   }

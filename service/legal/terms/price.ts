@@ -4,7 +4,7 @@ import { conditional, type Statement } from './statements.ts'
 
 /** How contracts name what they cost as a whole. */
 const whole =
-  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|总租金|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|(?:费用|费|价款|货款|金额)(?:共计|合计)|借款(?:金额|本金|数额)|借[给到]|出借|^(?:合计|共计|总计)/g
+  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|总租金|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|(?:费用|费|价款|货款|金额)(?:共计|合计)|借款(?:金额|本金|数额)|借[给到]|出借|[甲乙]方借款|全年(?:合计|共计)|^(?:合计|共计|总计)/g
 /** What some contracts name in its place. */
 const fee =
   /(?:服务|顾问|咨询|设计|培训|开发|加工|使用|加盟|展位|推广|制作|维护|代理|检测|审计|广告|委托|承包)费(?:用)?|(?<!单位?)价款|转让价格?|报酬|酬金/g
@@ -16,7 +16,7 @@ const currencies: readonly [string, RegExp][] = [
   ['MOP', /澳门元|MOP/],
   ['CNY', /人民币|RMB|CNY|[¥￥元圆]/],
 ]
-const currencyIn = (text: string): string | undefined => currencies.find(([, sign]) => sign.test(text))?.[0]
+export const currencyIn = (text: string): string | undefined => currencies.find(([, sign]) => sign.test(text))?.[0]
 
 /** A limit isn't agreed as the price, nor is what has to be paid again and again, or what it was before a change. */
 const notTheTotal = /待定|不超过|不高于|最高|上限|每|[由从原]/
