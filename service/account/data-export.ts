@@ -2,6 +2,7 @@ import { mkdir, open, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { eq, type SQL, sql } from 'drizzle-orm'
 import { MAINTENANCE } from '#domain/access-denials.ts'
+import { displayNameOf } from '#domain/account/display-name.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { admit, can, type Member, type SignedIn } from '../core/access/access.ts'
 import { sessions, workspaceMembers } from '../core/access/tables.ts'
@@ -15,6 +16,7 @@ import { Refusal } from '../core/refusal.ts'
 import type { Service } from '../core/service.ts'
 import { userSettings, users } from '../core/tables.ts'
 import { deviceLabel } from './device-label.ts'
+import { amountsExplained, unitsOf } from './export-units.ts'
 import { readPreferences } from './preferences.ts'
 
 /** What a role may see whole. Of every other table a member takes along only the rows in which they are named. */
@@ -44,6 +46,10 @@ const technical = [
 ]
 const confidential = /hash|secret|token|password|counterpart_id|admin_notes/
 const personColumns = ['user_id', 'created_by']
+/** What the product works out, where the column only holds what somebody once typed. */
+const workedOut: Record<string, SQL> = {
+  'bank_accounts.current_balance': sql`(select balance from bank_balances where bank_account_id = bank_accounts.id)`,
+}
 /** Conversations with the assistant are their person's alone, also before the owner. */
 const personal = /^(?:agent_(?!audit)|action_plans$|chat_goals$|skill_preferences$)/
 /** Of what an owner takes along whole, the rows that aren't another person's alone. */
@@ -60,6 +66,9 @@ const inTurn = fairTurns('exports of accounts', { atOnce: 2, perPerson: 1, perCo
 interface Table extends Record<string, unknown> {
   name: string
   columns: string[]
+  counted: string[]
+  /** Columns that hold a person's id. */
+  people: string[]
 }
 
 interface Exported {
@@ -103,7 +112,7 @@ async function writeAll(exported: Exported & { signal: AbortSignal }, write: Wri
   const { account, workspaceIds } = await service.database.transact({ userId: user.id }, (db) =>
     readAccount(db, user.id),
   )
-  await write(`{"exported_at":${JSON.stringify(now)},"amounts":"金额均为整数，单位为分","account":`)
+  await write(`{"exported_at":${JSON.stringify(now)},"amounts":${JSON.stringify(amountsExplained)},"account":`)
   await write(JSON.stringify(account))
   await write(',"workspaces":[')
   let separator = ''
@@ -194,10 +203,14 @@ async function membershipIn(
 async function writeWorkspace(db: Db, member: Member, userId: string, write: Write): Promise<void> {
   const { rows } = await db.execute<{ row: string }>(sql`select row_to_json(w)::text as row from workspaces w
     where id = ${member.workspaceId}`)
-  await write(`{"workspace":${rows[0]?.row},"role":${JSON.stringify(member.role)},"records":{`)
+  const tables = await tenantTables(db)
+  const { jurisdiction_profile: profile } = JSON.parse(rows[0]?.row ?? '{}')
+  await write(`{"workspace":${rows[0]?.row},"role":${JSON.stringify(member.role)},`)
+  await write(`"units":${JSON.stringify(unitsOf(tables, profile))},"records":{`)
   const viewed = viewedWith.flatMap(([permission, tables]) => (can(member, permission) ? tables : []))
+  const named: SQL[] = []
   let separator = ''
-  for (const table of await tenantTables(db)) {
+  for (const table of tables) {
     const isWhole = (member.role === 'owner' && !personal.test(table.name)) || viewed.includes(table.name)
     const naming = personColumns.filter((column) => table.columns.includes(column))
     if (!isWhole && naming.length === 0) continue
@@ -207,18 +220,31 @@ async function writeWorkspace(db: Db, member: Member, userId: string, write: Wri
       sql` or `,
     )
     const whole = sharedRows[table.name]?.(userId) ?? sql`true`
-    await writeRows(db, table, isWhole ? whole : own, write)
+    const which = isWhole ? whole : own
+    await writeRows(db, table, which, write)
     await write(']')
     separator = ','
+    for (const column of table.people)
+      named.push(sql`select ${sql.identifier(column)} from ${sql.identifier(table.name)} where ${which}`)
   }
-  await write('}}')
+  await write(`},"people":${JSON.stringify(await namesOf(db, named))}}`)
+}
+
+/** Records name people by their ids. */
+async function namesOf(db: Db, named: readonly SQL[]): Promise<Record<string, string>> {
+  const people = await db
+    .select({ id: users.id, name: users.name, email: users.email })
+    .from(users)
+    .where(sql`${users.id} in (${sql.join([...named], sql` union `)})`)
+  return Object.fromEntries(people.map((person) => [person.id, displayNameOf(person)]))
 }
 
 async function writeRows(db: Db, { name, columns }: Table, which: SQL, write: Write): Promise<void> {
-  const shown = sql.join(
-    columns.filter((column) => !confidential.test(column)).map((column) => sql.identifier(column)),
-    sql`, `,
-  )
+  const shownAs = (column: string): SQL => {
+    const own = sql.identifier(column)
+    return sql`${workedOut[`${name}.${column}`] ?? own} as ${own}`
+  }
+  const shown = sql.join(columns.filter((column) => !confidential.test(column)).map(shownAs), sql`, `)
   await db.execute(sql`declare exported cursor for
     select row_to_json(r)::text as row from (select ${shown} from ${sql.identifier(name)} where ${which}) r`)
   for (let separator = ''; ; separator = ',') {
@@ -232,7 +258,10 @@ async function writeRows(db: Db, { name, columns }: Table, which: SQL, write: Wr
 /** Read from the database, so that the table of a new area is in the export from its first day. */
 async function tenantTables(db: Db): Promise<Table[]> {
   const { rows } = await db.execute<Table>(sql`
-    select table_name as name, array_agg(column_name::text order by ordinal_position) as columns
+    select table_name as name, array_agg(column_name::text order by ordinal_position) as columns,
+      coalesce(array_agg(column_name::text) filter (where data_type = 'bigint'), '{}') as counted,
+      array(select a.attname::text from pg_constraint k join pg_attribute a on a.attrelid = k.conrelid and a.attnum = k.conkey[1]
+        where k.conrelid = to_regclass(table_name) and k.confrelid = 'users'::regclass) as people
     from information_schema.columns c
     join information_schema.tables using (table_schema, table_name)
     where table_schema = 'public' and table_type = 'BASE TABLE' and data_type <> 'bytea'

@@ -3,6 +3,8 @@ import { decodeJwt } from 'jose'
 import sharp from 'sharp'
 import { expect, it } from 'vitest'
 import type { AuditLogEntry } from '#domain/audit/api.ts'
+import { bankOf } from '../testing/bank.ts'
+import { bookkeeperOf } from '../testing/books.ts'
 import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
 import { isSignedIn, lastMail, password, personWithPassword } from '../testing/people.ts'
 import { exportData } from './data-export.ts'
@@ -98,9 +100,21 @@ it('exports the whole books to their owner, and to a member what they may see', 
     expect(JSON.stringify(body)).not.toMatch(/"[^"]*(hash|secret|token|password)[^"]*":/)
     expect(body.account.id).toBe(caller.id)
     expect(body.workspaces).toHaveLength(1)
-    return body.workspaces[0].records
+    const [{ records, units, people }] = body.workspaces
+    expect(units).toMatchObject({
+      workspace: { registered_capital: '万元人民币' },
+      journal_entries: { total_debit: '分' },
+    })
+    for (const { created_by } of records.journal_entries) expect(people[created_by]).toBeTruthy()
+    expect(people[caller.id]).toBeTruthy()
+    return records
   }
+  const bank = { account_name: '工行', bank_name: '工行', account_number: '1', account_type: 'basic', currency: 'CNY' }
+  const ledger_account_id = await bookkeeperOf(house).idOf(owner, '1002')
+  const { body: account } = await house.request('POST /api/bank-accounts', owner, { ...bank, ledger_account_id })
+  await bankOf(house).addLine(owner, account.id, 'credit', '70.00')
   const books = await exported(owner)
+  expect(books.bank_accounts).toMatchObject([{ current_balance: 7000 }])
   expect(books.journal_entries).toMatchObject([{ total_debit: 500 }])
   expect(books.journal_entry_lines).toHaveLength(2)
   expect(books.workspace_members).toHaveLength(3)

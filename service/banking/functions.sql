@@ -83,3 +83,24 @@ language sql stable set enable_nestloop = off as $$
   ) pair
   where vouchers = 1 and lines = 1
 $$;
+
+-- What each bank account holds, and how many of its lines wait for a voucher. Whatever told its balance last counts, the
+-- bank or a person, with the lines that have come since. A line that is ignored tells nothing.
+create or replace view bank_balances with (security_invoker = true) as
+select account.workspace_id, account.id as bank_account_id,
+  count(*) filter (where line.status = 'unmatched')::int as unmatched,
+  (coalesce(told.balance, account.current_balance) + coalesce(sum(
+    case line.transaction_type when 'credit' then line.amount else -line.amount end) filter (
+    where line.status <> 'ignored' and case when told.id is null
+      then line.transaction_date > coalesce(account.balance_day, '-infinity')
+      else (line.transaction_date, line.id) > (told.transaction_date, told.id) end
+  ), 0))::bigint as balance
+from bank_accounts account
+left join lateral (
+  select id, transaction_date, balance from bank_transactions last
+  where last.workspace_id = account.workspace_id and last.bank_account_id = account.id and last.balance is not null
+    and last.status <> 'ignored' and last.transaction_date > coalesce(account.balance_day, '-infinity')
+  order by transaction_date desc, id desc limit 1
+) told on true
+left join bank_transactions line on line.workspace_id = account.workspace_id and line.bank_account_id = account.id
+group by account.workspace_id, account.id, told.id, told.transaction_date, told.balance;

@@ -8,32 +8,10 @@ import { existingId, notFound } from '../../core/refusal.ts'
 import { bankAccounts } from '../tables.ts'
 import { type BankAccountRow, bookBalancesOn } from './book-balance.ts'
 
-/**
- * What each account holds, and how many of its lines wait for a voucher. Whatever told its balance last counts, the bank
- * or a person, with the lines that have come since. A line that is ignored tells nothing.
- */
-async function standingOfLines(
-  db: Db,
-  accountIds: readonly string[],
-): Promise<Map<string, { balance: Cents; unmatched: number }>> {
+async function standingOf(db: Db, accountIds: readonly string[]) {
   const { rows } = await db.execute<{ id: string; balance: string; unmatched: number }>(sql`
-    select account.id, count(*) filter (where line.status = 'unmatched')::int as unmatched,
-      coalesce(told.balance, account.current_balance) + coalesce(sum(
-        case line.transaction_type when 'credit' then line.amount else -line.amount end) filter (
-        where line.status <> 'ignored' and case when told.id is null
-          then line.transaction_date > coalesce(account.balance_day, '-infinity')
-          else (line.transaction_date, line.id) > (told.transaction_date, told.id) end
-      ), 0) as balance
-    from bank_accounts account
-    left join lateral (
-      select id, transaction_date, balance from bank_transactions last
-      where last.workspace_id = account.workspace_id and last.bank_account_id = account.id and last.balance is not null
-        and last.status <> 'ignored' and last.transaction_date > coalesce(account.balance_day, '-infinity')
-      order by transaction_date desc, id desc limit 1
-    ) told on true
-    join bank_transactions line on line.workspace_id = account.workspace_id and line.bank_account_id = account.id
-    where account.id = any(${sql.param(accountIds)}::uuid[])
-    group by account.workspace_id, account.id, told.id, told.transaction_date, told.balance`)
+    select bank_account_id as id, balance, unmatched from bank_balances
+    where bank_account_id = any(${sql.param(accountIds)}::uuid[])`)
   return new Map(rows.map(({ id, balance, unmatched }) => [id, { balance: BigInt(balance), unmatched }]))
 }
 
@@ -55,12 +33,12 @@ export async function readBankAccounts(db: Db, now: Date, wanted: { where?: SQL;
   const query = db.select().from(bankAccounts).where(wanted.where).orderBy(asc(bankAccounts.id))
   const rows = await (wanted.limit ? query.limit(wanted.limit) : query)
   const booked = await bookBalancesOn(db, rows, await companyDay(db, now))
-  const lines = await standingOfLines(
+  const standing = await standingOf(
     db,
     rows.map(({ id }) => id),
   )
   return rows.map((row, place) => {
-    const { balance = row.currentBalance, unmatched = 0 } = lines.get(row.id) ?? {}
+    const { balance = row.currentBalance, unmatched = 0 } = standing.get(row.id) ?? {}
     return toBankAccount(row, balance, booked[place] ?? 0n, unmatched)
   })
 }

@@ -23,7 +23,7 @@ import { PageIntro } from '#client/ui/page-intro.tsx'
 import { isMessagingAppAccount } from '#domain/account/rules.ts'
 import { PasswordInput } from '../password-input.tsx'
 import { SettingsCard, SettingsRow, SettingsStack } from './settings-card.tsx'
-import { downloadAccountDataExport, erasureMessage, useAccountErasure } from './use-account-data.ts'
+import { downloadAccountDataExport, erasureMessage, exportLacksFiles, useAccountErasure } from './use-account-data.ts'
 
 export const DataPrivacyPanel = () => (
   <SettingsStack>
@@ -43,7 +43,9 @@ function ExportCard() {
   return (
     <SettingsCard title="导出我的数据" description="下载您在Zelmora 中的所有数据（账户信息、凭证、发票、对话历史等）">
       <Alert>
-        <AlertDescription>导出文件为 JSON 格式，包含您的所有业务数据。导出不会删除您的账户或数据。</AlertDescription>
+        <AlertDescription>
+          导出文件为 JSON 格式，包含您的所有业务数据。导出不会删除您的账户或数据。{exportLacksFiles}
+        </AlertDescription>
       </Alert>
       <Button variant="outline" className="justify-self-start" disabled={isExporting} onClick={() => exportData()}>
         {isExporting && <LoadingIndicator label="导出中..." />}
@@ -88,6 +90,7 @@ function DeletionCard() {
         <AlertDescription>
           <strong>警告：</strong>
           删除账户将清除您的身份信息、退出所有工作区并吊销全部会话。会计记录与凭证按法定保存期限继续保留，您制单或审核的凭证上仍有您的姓名。此操作不可恢复。建议先导出数据备份。
+          {exportLacksFiles}
         </AlertDescription>
       </Alert>
       <Button variant="destructive" className="justify-self-start" onClick={() => setOpen(true)}>
@@ -163,7 +166,7 @@ function DeletionDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (
             </Field>
           )}
           <Alert variant="destructive">
-            <AlertDescription>删除后将立即登出，您将无法再访问此账户。</AlertDescription>
+            <AlertDescription>删除后将立即登出，您将无法再访问此账户。{exportLacksFiles}</AlertDescription>
           </Alert>
           <DialogFooter>
             <Button type="button" variant="outline" disabled={deleting} onClick={cancel}>

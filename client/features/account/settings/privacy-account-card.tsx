@@ -12,14 +12,14 @@ import { toast } from '#client/ui/toaster.tsx'
 import { isMessagingAppAccount } from '#domain/account/rules.ts'
 import { PasswordInput } from '../password-input.tsx'
 import { SettingsCard, SettingsRow } from './settings-card.tsx'
-import { downloadAccountDataExport, erasureMessage, useAccountErasure } from './use-account-data.ts'
+import { downloadAccountDataExport, erasureMessage, exportLacksFiles, useAccountErasure } from './use-account-data.ts'
 
 export function PrivacyAccountCard() {
   const exporting = useWork(() => downloadAccountDataExport(), { action: '数据导出' })
   const [isOpen, setOpen] = useState(false)
   return (
     <SettingsCard title="隐私与账号" description="数据导出与账号注销">
-      <SettingsRow title="导出我的数据" hint="下载所有账目、凭证、合同等个人数据（JSON 格式）">
+      <SettingsRow title="导出我的数据" hint={`下载所有账目、凭证、合同等个人数据（JSON 格式）。${exportLacksFiles}`}>
         <Button variant="outline" size="sm" disabled={exporting.isPending} onClick={() => exporting.mutate()}>
           {exporting.isPending && <LoadingIndicator label="正在导出" />}
           导出数据
@@ -74,6 +74,7 @@ function ErasureDialog({ onClose }: { onClose: () => void }) {
           若你仍是某个工作区的所有者，请先在「工作区设置 › 成员」把所有权转让给其他成员，或在「工作区设置 ›
           常规」底部的危险区域解散该工作区；否则注销会被拒绝，并列出这些工作区。
         </p>
+        <p>{exportLacksFiles}</p>
         {hasNoPassword ? (
           <p>你的账号通过微信登录，点击下方按钮即可注销。</p>
         ) : (

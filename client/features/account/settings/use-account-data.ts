@@ -9,6 +9,9 @@ import { profileApi } from '#domain/account/api.ts'
 /** The books of years may be in it, so it is given time. */
 const patience = 600_000
 
+/** Told before somebody takes the file for a backup of everything. */
+export const exportLacksFiles = '导出文件不含合同、票据和附件等文件原件，需要时请先另行下载。'
+
 /** Saves everything that the service holds for this user. An answer that is cut short or isn't JSON is a failure. */
 export async function downloadAccountDataExport(indentation?: number): Promise<void> {
   const response = await apiFetch(profileApi.dataExport.path, { timeoutMs: patience, isWorkspaceOptional: true })
