@@ -1,7 +1,6 @@
 import { type DateLike, formatDateValue } from '#domain/dates.ts'
 import { cn } from './cn.ts'
 
-/** The first five are the usual ones; the others are for places whose form is laid down. */
 const forms = {
   day: 'yyyy-MM-dd',
   /** Where the year is plain. */
@@ -9,17 +8,11 @@ const forms = {
   time: 'yyyy-MM-dd HH:mm',
   timeOfYear: 'MM-dd HH:mm',
   timeOfDay: 'HH:mm',
-
-  plainDay: 'yyyy/M/d',
-  plainTime: 'yyyy/M/d HH:mm:ss',
-  plainTimeOfYear: 'MM/dd HH:mm',
-  evenDay: 'yyyy/MM/dd',
+  /** For logs, where two acts may stand in one minute. */
+  second: 'yyyy-MM-dd HH:mm:ss',
+  /** In sentences and printed letters. */
   writtenDay: 'yyyy年M月d日',
   writtenDayOfYear: 'M月d日',
-  writtenTime: 'yyyy年M月d日 HH:mm',
-  writtenTimeOfYear: 'M月d日 HH:mm',
-  writtenSecond: 'yyyy年M月d日 HH:mm:ss',
-  evenWrittenDay: 'yyyy年MM月dd日',
 }
 type MomentForm = keyof typeof forms
 

@@ -35,11 +35,11 @@ it.each<[string, string, ClaimLine[], string[]]>([
 })
 
 it.each([
-  [1234.5, undefined, 'CNY 1,234.50'],
-  ['1234567.00', 'CNY', 'CNY 1,234,567.00'],
-  [0, 'USD', 'USD 0.00'],
-  ['', 'HKD', 'HKD —'],
-  ['十二', 'HKD', 'HKD —'],
+  [1234.5, undefined, '¥1,234.50'],
+  ['1234567.00', 'CNY', '¥1,234,567.00'],
+  [0, 'USD', 'US$0.00'],
+  ['', 'HKD', '—'],
+  ['十二', 'HKD', '—'],
   [12, 'rmb', '币种待确认 12.00'],
   [null, null, '币种待确认 —'],
 ])('writes %s in %s as “%s”', (value, currency, text) => expect(formatClaimAmount(value, currency)).toBe(text))

@@ -1,4 +1,4 @@
-import { type Cents, formatFigure, parseAmount } from '../money.ts'
+import { type Cents, formatAmount, formatFigure, parseAmount } from '../money.ts'
 
 /** A line as a form holds it, or as it was saved. */
 export interface ClaimLine {
@@ -62,9 +62,9 @@ export function validateExpenseClaim({ title, items }: WrittenClaim): ExpenseCla
   return [...named, ...items.flatMap(validateExpenseClaimItem)]
 }
 
-/** "CNY 1,234.50": a claim names its currency, which people abroad may not expect. */
+/** A claim read from papers may lack its currency, which isn't guessed. */
 export function formatClaimAmount(value: string | number | null | undefined, currency: string | null = 'CNY'): string {
-  const code = /^[A-Z]{3}$/.test(currency ?? '') ? currency : '币种待确认'
   const amount = parseAmount(String(value ?? ''))
-  return `${code} ${amount === undefined ? '—' : formatFigure(amount)}`
+  if (/^[A-Z]{3}$/.test(currency ?? '')) return amount === undefined ? '—' : formatAmount(amount, currency ?? undefined)
+  return `币种待确认 ${amount === undefined ? '—' : formatFigure(amount)}`
 }

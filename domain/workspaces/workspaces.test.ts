@@ -1,11 +1,11 @@
 import { describe, expect, it, test } from 'vitest'
+import { roleLabel } from '../role-label.ts'
 import { resolveBusinessViewContext } from './business-view.ts'
 import { assignableRoles, noRoleCapabilities, type WorkspaceRole } from './members.ts'
 import { companyTypeLabel, entityTypeLabel, taxpayerTypeLabel } from './options.ts'
 import { CorePayrollFeatures, defaultPayrollFeatures, togglePayrollGroup } from './payroll-features.ts'
 import { buildWorkspacePatch } from './profile-changes.ts'
 import type { Workspace } from './record.ts'
-import { roleLabel } from './role-label.ts'
 import { effectiveVatRate } from './vat.ts'
 import { viewChanges, viewChoicesOf } from './view-choices.ts'
 

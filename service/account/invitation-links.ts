@@ -1,5 +1,5 @@
 import { invitationLinksApi } from '#domain/account/api.ts'
-import { roleLabel } from '#domain/workspaces/role-label.ts'
+import { roleLabel } from '#domain/role-label.ts'
 import { serve } from '../core/http/serve.ts'
 import { Refusal } from '../core/refusal.ts'
 import { acceptInvitation, openInvitation } from '../workspaces/index.ts'

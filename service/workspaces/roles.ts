@@ -1,7 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm'
 import { delegablePermissions, type PermissionCode, permissionsOfRole, SystemRoles } from '#domain/permissions.ts'
+import { roleLabel } from '#domain/role-label.ts'
 import { isAssignable, type WorkspaceRole, type WorkspaceRoleCatalog } from '#domain/workspaces/members.ts'
-import { roleLabel } from '#domain/workspaces/role-label.ts'
 import { can, type Member } from '../core/access/access.ts'
 import { workspaceRoles } from '../core/access/tables.ts'
 import { clashesWith, type Db } from '../core/database/database.ts'

@@ -33,7 +33,7 @@ const LogRow = ({ entry }: { entry: SyncLogEntry }) => (
     <ToneBadge>{entry.type}</ToneBadge>
     <ToneBadge>{entry.action}</ToneBadge>
     {entry.resolution && <ToneBadge>{entry.resolution} 优先</ToneBadge>}
-    <Moment at={entry.timestamp} form="plainTime" className="ml-auto text-muted-foreground text-xs" />
+    <Moment at={entry.timestamp} form="second" className="ml-auto text-muted-foreground text-xs" />
     {entry.subject && <p className="w-full">{entry.subject}</p>}
     {entry.error && <p className="w-full text-destructive">{entry.error}</p>}
   </li>
@@ -44,7 +44,7 @@ const ErrorRow = ({ entry }: { entry: SyncErrorEntry }) => (
     <ToneBadge tone="destructive">{entry.type}</ToneBadge>
     <ToneBadge>{entry.action}</ToneBadge>
     <ToneBadge>重试 {entry.retryCount} 次</ToneBadge>
-    <Moment at={entry.timestamp} form="plainTime" className="ml-auto text-muted-foreground text-xs" />
+    <Moment at={entry.timestamp} form="second" className="ml-auto text-muted-foreground text-xs" />
     <p className="w-full">{entry.error}</p>
   </li>
 )

@@ -13,7 +13,7 @@ import { LoadingIndicator, LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { Moment } from '#client/ui/moment.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { InvitationValidation } from '#domain/account/api.ts'
-import { roleLabel } from '#domain/workspaces/role-label.ts'
+import { roleLabel } from '#domain/role-label.ts'
 import { acceptInvitation } from './accept-pending-invite.ts'
 
 const missingToken: InvitationValidation = { valid: false, error: '缺少邀请 token' }

@@ -49,7 +49,7 @@ const resourceOf = ({ resource_type, resource_id }: AgentAuditEvent): string =>
 const columns: Column<AgentAuditEvent>[] = [
   {
     title: '时间',
-    value: ({ occurred_at }) => momentText(occurred_at, 'plainTime'),
+    value: ({ occurred_at }) => momentText(occurred_at, 'second'),
     isQuiet: true,
     width: 'w-40',
   },

@@ -13,7 +13,7 @@ import { EntryDetails, EntryStatus } from './entry-details.tsx'
 const shownAtMost = 100
 
 const columns: Column<AuditLogEntry>[] = [
-  { title: '时间', value: ({ created_at }) => momentText(created_at, 'plainTimeOfYear'), isQuiet: true, width: 'w-26' },
+  { title: '时间', value: ({ created_at }) => momentText(created_at, 'timeOfYear'), isQuiet: true, width: 'w-26' },
   { title: '操作', value: ({ action }) => auditActionLabel(action), width: 'w-24' },
   { title: '实体类型', value: ({ entity_type }) => auditEntityTypeLabel(entity_type), width: 'w-24' },
   { title: '描述', value: ({ entity_description }) => entity_description || '-' },
@@ -30,7 +30,7 @@ const ActCard = ({ entry, onOpen }: { entry: AuditLogEntry; onOpen: () => void }
   <div className="grid gap-0.5">
     <p className="flex items-baseline justify-between gap-3">
       <RowName onClick={onOpen}>{entry.entity_description || '-'}</RowName>
-      <Moment at={entry.created_at} form="plainTimeOfYear" className="text-muted-foreground text-xs" />
+      <Moment at={entry.created_at} form="timeOfYear" className="text-muted-foreground text-xs" />
     </p>
     <p className="flex items-center justify-between gap-3 text-muted-foreground text-xs">
       {[auditActionLabel(entry.action), auditEntityTypeLabel(entry.entity_type), auditUserName(entry)].join(' · ')}

@@ -42,7 +42,7 @@ export function useAuditLogStats() {
 }
 
 const shownColumns: readonly (readonly [title: string, value: (entry: AuditLogEntry) => string | null])[] = [
-  ['时间', ({ created_at }) => momentText(created_at, 'plainTime')],
+  ['时间', ({ created_at }) => momentText(created_at, 'second')],
   ['操作', ({ action }) => auditActionLabel(action)],
   ['实体类型', ({ entity_type }) => auditEntityTypeLabel(entity_type)],
   ['描述', ({ entity_description }) => entity_description],

@@ -25,7 +25,7 @@ const Status = ({ status }: Pick<AuditSnapshot, 'status'>) =>
   )
 
 const columnsWith = (periods: readonly AccountingPeriod[]): Column<AuditSnapshot>[] => [
-  { title: '创建时间', value: ({ created_at }) => momentText(created_at, 'plainTime') },
+  { title: '创建时间', value: ({ created_at }) => momentText(created_at, 'time') },
   {
     title: '会计期间',
     value: ({ period_id }) => {

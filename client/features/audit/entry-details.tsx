@@ -61,7 +61,7 @@ export const EntryDetails = ({ entry }: { entry: AuditLogEntry }) => (
     </SheetHeader>
     <dl className="grid grid-cols-2 gap-3">
       <Fact label="时间">
-        <Moment at={entry.created_at} form="writtenSecond" />
+        <Moment at={entry.created_at} form="second" />
       </Fact>
       <Fact label="操作">{auditActionLabel(entry.action)}</Fact>
       <Fact label="实体类型">{auditEntityTypeLabel(entry.entity_type)}</Fact>

@@ -27,7 +27,7 @@ export const SnapshotSheet = ({ snapshot: { id, created_at, manifest_hash }, onC
       <SheetHeader>
         <SheetTitle>快照详情</SheetTitle>
         <SheetDescription>
-          <Moment at={created_at} form="plainTime" />
+          <Moment at={created_at} form="second" />
         </SheetDescription>
       </SheetHeader>
       <ListState list={useSnapshot(id)} what="审计快照" failure="无法加载快照详情">

@@ -122,7 +122,7 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
 const Summary = ({ entry }: { entry: JournalEntry }) => (
   <dl className="grid grid-cols-2 content-start gap-x-4 gap-y-3 rounded-card border p-4">
     <Fact name="凭证号">{entry.entry_number}</Fact>
-    <Fact name="日期">{momentText(entry.entry_date, 'evenWrittenDay')}</Fact>
+    <Fact name="日期">{momentText(entry.entry_date, 'day')}</Fact>
     <Fact name="状态">
       <VoucherStatusBadge status={entry.status} />
     </Fact>

@@ -28,7 +28,7 @@ function ApprovalRecordRow({ action, approver_name, approver_email, comment, cre
         <p className="flex flex-wrap gap-x-2">
           <span>{approver_name || approver_email}</span>
           <span className={colours[tone]}>{label}</span>
-          <Moment at={created_at} form="plainTime" className="text-muted-foreground" />
+          <Moment at={created_at} form="time" className="text-muted-foreground" />
         </p>
         {comment && <p className="whitespace-pre-wrap break-words text-muted-foreground">{comment}</p>}
       </div>

@@ -111,9 +111,7 @@ function ClaimContent({ claim }: { claim: ExpenseClaimDetail }) {
       <ClaimItems claim={claim} />
       <ApprovalRecords records={claim.approval_records} />
       <p className="flex flex-wrap gap-x-4 gap-y-1 text-muted-foreground text-xs tabular-nums">
-        {times.map(
-          ([what, instant]) => instant && <span key={what}>{`${what}: ${momentText(instant, 'plainTime')}`}</span>,
-        )}
+        {times.map(([what, instant]) => instant && <span key={what}>{`${what}: ${momentText(instant, 'time')}`}</span>)}
       </p>
     </>
   )

@@ -29,7 +29,7 @@ export const claimColumns: Column<ExpenseClaim>[] = [
   },
   {
     title: '提交时间',
-    value: ({ submitted_at }) => momentText(submitted_at, 'plainDay'),
+    value: ({ submitted_at }) => momentText(submitted_at, 'day'),
     width: 'w-28',
     isWideOnly: true,
   },

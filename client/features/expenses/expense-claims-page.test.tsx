@@ -127,7 +127,7 @@ it('keeps what is typed, and leaves a draft where submitting fails', async () =>
   await open()
   expect(screen.getByLabelText(/标题/)).toHaveProperty('value', '培训')
   await user.type(screen.getByLabelText(/金额/), '10.5')
-  expect(screen.getByText('CNY 10.50')).toBeTruthy()
+  expect(screen.getByText('¥10.50')).toBeTruthy()
   await user.click(screen.getByRole('combobox', { name: /费用类别/ }))
   await user.click(screen.getByRole('option', { name: '差旅费' }))
   await user.click(screen.getByRole('button', { name: '添加' }))

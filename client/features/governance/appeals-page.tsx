@@ -120,7 +120,7 @@ function Reply({ appeal: { status, resolution, resolved_at: at } }: { appeal: Al
         {at && (
           <p className="text-muted-foreground text-xs">
             处理时间：
-            <Moment at={at} form="plainTime" />
+            <Moment at={at} form="time" />
           </p>
         )}
       </div>

@@ -20,7 +20,7 @@ import {
   type NavGroup,
   type NavItem,
 } from '#domain/navigation.ts'
-import { roleLabel } from '#domain/workspaces/role-label.ts'
+import { roleLabel } from '#domain/role-label.ts'
 import { useAddress } from '../address.tsx'
 import { BrandMark } from '../brand-mark.tsx'
 import { canOpen, helpItem } from '../menus/menu.ts'
@@ -33,9 +33,6 @@ import { SidebarNavGroups } from './sidebar-nav-groups.tsx'
 import { SidebarNavList } from './sidebar-nav-list.tsx'
 import { SidebarThemeToggle } from './sidebar-theme-toggle.tsx'
 
-/** Where the sidebar has words of its own. */
-const roleLabels: Readonly<Record<string, string>> = { owner: '企业主', boss: '企业主', accountant: '会计' }
-
 function useNavUser(): NavUserRecord {
   const { user } = useAuth()
   const { currentMember } = useWorkspace()
@@ -43,7 +40,7 @@ function useNavUser(): NavUserRecord {
   return {
     name: user?.name || user?.email.split('@')[0] || '用户',
     email: user?.email ?? '',
-    role: roleLabels[role] ?? roleLabel(role),
+    role: roleLabel(role),
     avatar: user?.avatar_url ?? '',
   }
 }

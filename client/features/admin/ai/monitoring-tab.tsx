@@ -112,7 +112,7 @@ function Head({ updatedAt }: { updatedAt: string }) {
   return (
     <div className="flex flex-wrap items-center justify-between gap-2">
       <p className="text-muted-foreground text-xs tabular-nums">
-        实时数据更新: {momentText(updatedAt, 'plainTime', '—')} · 每30秒自动刷新
+        实时数据更新: {momentText(updatedAt, 'time', '—')} · 每30秒自动刷新
       </p>
       {may(aiFiguresApi.reset) && (
         <PageActions

@@ -23,7 +23,7 @@ const TenantTaxpayerTypeLabels = [
 ] as const
 const taxpayerLabel = labelIn(TenantTaxpayerTypeLabels, '')
 
-const formatTenantTime = (at: string): string => momentText(at, 'plainTime', at)
+const formatTenantTime = (at: string): string => momentText(at, 'time', at)
 
 const TenantDetailField = (props: Parameters<typeof Fact>[0]) => <Fact missing="—" {...props} />
 

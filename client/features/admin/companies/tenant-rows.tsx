@@ -57,7 +57,7 @@ export const TenantCard = ({
     <p className="truncate text-muted-foreground text-xs">{tenant.owner_email ?? '—'}</p>
     <p className="text-muted-foreground text-xs tabular-nums">
       {formatCount(tenant.entry_count)} 张凭证 · {formatCount(tenant.member_count)} 名成员 ·{' '}
-      {momentText(tenant.created_at, 'plainDay')}
+      {momentText(tenant.created_at, 'day')}
     </p>
   </div>
 )

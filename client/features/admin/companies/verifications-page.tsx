@@ -27,7 +27,7 @@ const VerificationStatusFilters: readonly { value: VerificationFilter; label: st
 
 const statusLabel = labelIn(VerificationStatusFilters, '待审核')
 
-const formatQueueTime = (at: string | null): string => momentText(at, 'writtenTime', '—')
+const formatQueueTime = (at: string | null): string => momentText(at, 'time', '—')
 
 interface RequestCardProps {
   request: VerificationToDecide

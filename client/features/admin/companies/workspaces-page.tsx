@@ -62,7 +62,7 @@ const WorkspaceCard = ({ workspace, actions }: { workspace: AdminWorkspaceRow; a
         standardOf(workspace),
         `${formatCount(workspace.entry_count)} 张凭证`,
         `${formatCount(workspace.member_count)} 名成员`,
-        momentText(workspace.created_at, 'plainDay'),
+        momentText(workspace.created_at, 'day'),
       ]
         .filter(Boolean)
         .join(' · ')}

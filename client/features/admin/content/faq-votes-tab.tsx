@@ -29,7 +29,7 @@ const columns: Column<HelpFaqVote>[] = [
     width: 'w-20',
     isWideOnly: true,
   },
-  { title: '时间', value: ({ created_at: at }) => momentText(at, 'plainTime'), isQuiet: true, width: 'w-40' },
+  { title: '时间', value: ({ created_at: at }) => momentText(at, 'time'), isQuiet: true, width: 'w-40' },
 ]
 
 export function FaqVotesTab() {

@@ -25,7 +25,7 @@ const TicketText = ({ ticket }: Pick<TicketProps, 'ticket'>) => (
   <div className="col-span-full grid gap-2">
     <p className="flex flex-wrap items-center gap-2 text-muted-foreground text-xs">
       <ToneBadge>{labelOf(TicketCategoryLabels, ticket.category)}</ToneBadge>
-      来自 {ticket.user_email || '未知用户'} · {momentText(ticket.created_at, 'plainTime')}
+      来自 {ticket.user_email || '未知用户'} · {momentText(ticket.created_at, 'time')}
     </p>
     <h3 className="break-words font-semibold text-base">{ticket.subject}</h3>
     <p className="max-h-64 overflow-y-auto whitespace-pre-wrap break-words rounded-card bg-muted p-3 text-sm">

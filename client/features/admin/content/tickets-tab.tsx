@@ -24,7 +24,7 @@ const columns: Column<HelpTicket>[] = [
   { title: '标题', value: ({ subject }) => subject },
   {
     title: '时间',
-    value: ({ created_at: at }) => momentText(at, 'plainTime'),
+    value: ({ created_at: at }) => momentText(at, 'time'),
     isQuiet: true,
     width: 'w-40',
   },

@@ -61,7 +61,7 @@ const columns: Column<PlatformUser>[] = [
   },
   {
     title: '注册时间',
-    value: ({ created_at: at }) => momentText(at, 'plainDay'),
+    value: ({ created_at: at }) => momentText(at, 'day'),
     isQuiet: true,
     width: 'w-28',
     isWideOnly: true,
@@ -79,7 +79,7 @@ const UserCard = ({ user, actions }: { user: PlatformUser; actions: ReactNode })
     <span className="truncate text-muted-foreground text-xs">{user.email}</span>
     <span className="text-muted-foreground text-xs tabular-nums">
       {[...waysIn(user), `${user.workspace_count} 个工作区`, `${user.active_sessions} 个会话`].join(' · ')}
-      {` · ${momentText(user.created_at, 'plainDay')} 注册`}
+      {` · ${momentText(user.created_at, 'day')} 注册`}
     </span>
   </div>
 )

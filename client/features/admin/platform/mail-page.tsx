@@ -27,7 +27,7 @@ export function formatByteSize(bytes: number): string {
   return `${(bytes / 1024 ** power).toFixed(power === 0 ? 0 : 1)} ${units[power]}`
 }
 
-const formatMailTime = (at: string | null | undefined): string => momentText(at, 'plainTime', '—')
+const formatMailTime = (at: string | null | undefined): string => momentText(at, 'time', '—')
 
 const OutsideLink = ({ href, children }: { href: string; children: ReactNode }) => (
   <Button asChild variant="outline">

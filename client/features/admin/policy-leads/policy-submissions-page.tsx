@@ -45,7 +45,7 @@ function Ticket({ ticket, onDecide }: TicketProps) {
       <div className="grid min-w-0 flex-1 gap-1 text-sm">
         <p className="flex flex-wrap items-center gap-x-2 gap-y-1 text-muted-foreground text-xs">
           <StateBadge>{PolicySubmissionStatusLabels[status]}</StateBadge>
-          {ticket.submitter_email} · {momentText(ticket.created_at, 'writtenTime', '—')}
+          {ticket.submitter_email} · {momentText(ticket.created_at, 'time', '—')}
         </p>
         <ExternalLink href={url} className="font-medium text-primary wrap-anywhere hover:underline">
           {name}

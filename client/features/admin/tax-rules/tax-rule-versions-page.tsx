@@ -34,7 +34,7 @@ const VersionCard = ({ version }: { version: TaxRuleVersion }) => (
           <ToneBadge tone={version.status === 'published' ? 'primary' : 'neutral'}>
             {TaxRuleStatusLabels[version.status] ?? TaxRuleStatusLabels.retired}
           </ToneBadge>
-          <Moment at={version.created_at} form="plainTime" />
+          <Moment at={version.created_at} form="time" />
         </span>
       }
       note={version.change_reason && `变更原因: ${version.change_reason}`}
@@ -61,11 +61,11 @@ const VersionCard = ({ version }: { version: TaxRuleVersion }) => (
       </Fact>
       <Fact name="验证样例">{version.fixtures_passed_at ? '已通过' : '尚未验证'}</Fact>
       <Fact name="发布时间">
-        {version.published_at ? <Moment at={version.published_at} form="plainTime" /> : '尚未发布'}
+        {version.published_at ? <Moment at={version.published_at} form="time" /> : '尚未发布'}
       </Fact>
       {version.superseded_at && (
         <Fact name="版本交接" isWide>
-          <Moment at={version.superseded_at} form="plainTime" /> · {version.superseded_by_actor}
+          <Moment at={version.superseded_at} form="time" /> · {version.superseded_by_actor}
         </Fact>
       )}
     </dl>

@@ -116,7 +116,7 @@ const LivePicture = ({ observation }: { observation: PortalObservationRecord }) 
     <Thumbnail address={observation.screenshot_url} name="门户实时画面" />
     <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
       <span>
-        {observation.page} · <Moment at={observation.created_at} form="plainTime" />
+        {observation.page} · <Moment at={observation.created_at} form="time" />
       </span>
       <ToneBadge>标签页 {observation.open_tax_tabs}/3</ToneBadge>
       <span>阻塞层：{observation.blocking_layers.join('、') || '无'}</span>

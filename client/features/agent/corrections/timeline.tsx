@@ -27,7 +27,7 @@ export function Timeline({ task }: { task: TaxCorrectionTask }) {
             <li key={place} className="flex items-baseline justify-between gap-3">
               {labels[type] ?? type}
               <span className="text-muted-foreground text-xs tabular-nums">
-                v{version} · <Moment at={at} form="plainTime" />
+                v{version} · <Moment at={at} form="time" />
               </span>
             </li>
           ))}

@@ -11,7 +11,7 @@ const told = 1000
 
 function formOfTime(at: string, now: Date) {
   if (momentText(at, 'day') === momentText(now, 'day')) return 'timeOfDay'
-  return new Date(at).getFullYear() === now.getFullYear() ? 'writtenTimeOfYear' : 'writtenTime'
+  return new Date(at).getFullYear() === now.getFullYear() ? 'timeOfYear' : 'time'
 }
 
 interface MessageActionsProps {

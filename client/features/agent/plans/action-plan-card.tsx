@@ -56,7 +56,7 @@ function amountOf({ input_payload: { lines } }: ActionPlan): Cents | undefined {
   return Array.isArray(lines) ? sumOf(lines.map((line) => parseAmount(String(recordOf(line).debit)) ?? 0n)) : undefined
 }
 
-const timeOf = (text: string): string => momentText(text, 'plainTimeOfYear', text)
+const timeOf = (text: string): string => momentText(text, 'timeOfYear', text)
 
 /** What would be done, how risky it is, and how it ended. Nothing is written before somebody confirms it here. */
 export function ActionPlanCard({

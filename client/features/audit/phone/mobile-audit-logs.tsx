@@ -148,7 +148,7 @@ function EntryPanel({ entry, onClose }: { entry: AuditLogEntry; onClose: () => v
           <StateIcon aria-hidden className={cn('size-6 shrink-0', look)} />
           <div className="min-w-0">
             <p className="font-semibold text-base">{action ? auditActionLabel(action) : '操作'}</p>
-            <Moment at={created_at} form="plainTime" className="text-muted-foreground text-xs" />
+            <Moment at={created_at} form="second" className="text-muted-foreground text-xs" />
           </div>
         </div>
         <dl className="grid gap-3 p-3 text-sm">

@@ -58,7 +58,7 @@ export function BankAccountCard({ account, isOutgrown, onMatch, onSync, onOpen, 
           </Figure>
           <Figure name="最后同步">
             <span className="inline-flex items-center gap-1">
-              <Moment at={last_sync_at} form="plainTime" none="未同步" />
+              <Moment at={last_sync_at} form="time" none="未同步" />
               <SyncMark isPending={isPending} />
             </span>
           </Figure>

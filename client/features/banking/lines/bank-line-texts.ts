@@ -10,7 +10,7 @@ export const bankLineTexts = (accounts: readonly BankAccount[] = []) => {
     formatBankAmount(line.amount, line.currency || accountOf(line)?.currency || 'CNY')
   return {
     account: (line: BankTransaction) => accountOf(line)?.account_name ?? '未知账户',
-    day: (line: BankTransaction) => momentText(line.transaction_date.slice(0, 10), 'evenDay'),
+    day: (line: BankTransaction) => momentText(line.transaction_date.slice(0, 10), 'day'),
     amount,
     signedAmount: (line: BankTransaction) => `${line.transaction_type === 'debit' ? '-' : '+'}${amount(line)}`,
   }

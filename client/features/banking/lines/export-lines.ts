@@ -22,6 +22,6 @@ export const exportLines = (lines: readonly BankTransaction[], scope: string, te
       fileName: buildExportFileName(`${title}_${scope}`),
       sheetName: title,
       title: `${title} - ${scope}`,
-      periodInfo: `导出时间: ${momentText(new Date(), 'plainTime')}`,
+      periodInfo: `导出时间: ${momentText(new Date(), 'time')}`,
     },
   )

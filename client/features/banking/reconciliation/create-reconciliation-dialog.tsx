@@ -174,7 +174,7 @@ const BookBalance = ({ account, currency }: { account: BankAccount; currency: st
     <span className="text-muted-foreground">企业账面余额</span>
     <span className="font-semibold tabular-nums">{formatAccountAmount(account.book_balance, currency)}</span>
     <span className="w-full text-muted-foreground text-xs">
-      最后同步: {momentText(account.last_sync_at, 'plainTime', '未同步')}
+      最后同步: {momentText(account.last_sync_at, 'time', '未同步')}
     </span>
   </div>
 )

@@ -11,7 +11,7 @@ import { OutstandingItemLine } from './outstanding-item-line.tsx'
 import { filledKinds, outstandingKinds } from './outstanding-kinds.ts'
 
 const columns: Column<OutstandingItem>[] = [
-  { title: '日期', value: ({ transaction_date }) => momentText(transaction_date, 'plainDay'), width: 'w-28' },
+  { title: '日期', value: ({ transaction_date }) => momentText(transaction_date, 'day'), width: 'w-28' },
   {
     title: '描述',
     value: ({ description, counterparty }) => [description, counterparty].filter(Boolean).join(' · ') || '-',

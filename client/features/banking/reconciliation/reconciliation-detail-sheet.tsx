@@ -21,7 +21,7 @@ import { filledKinds, isZero, outstandingKinds } from './outstanding-kinds.ts'
 import { useDeleteReconciliation, useReconciliationDetails } from './reconciliation-data.ts'
 import { ReconciliationState } from './reconciliation-history.tsx'
 
-const longDay = (day: string): string => momentText(day, 'evenWrittenDay')
+const longDay = (day: string): string => momentText(day, 'day')
 
 /** A statement as it was when somebody kept it. */
 export function ReconciliationDetailSheet({ id, onClose }: { id: string; onClose: () => void }) {

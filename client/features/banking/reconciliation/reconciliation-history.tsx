@@ -49,7 +49,7 @@ const columns: Column<ReconciliationRecord>[] = [
   },
   {
     title: '保存日期',
-    value: ({ created_at }) => momentText(created_at, 'plainDay'),
+    value: ({ created_at }) => momentText(created_at, 'day'),
     width: 'w-28',
     isQuiet: true,
     isWideOnly: true,

@@ -138,7 +138,7 @@ it('shows kept statements, and takes one out of the list once it is deleted', as
   const { user } = openScreen(<ReconciliationPage />, ['entries:edit'], { path: '/reconciliation?tab=history' })
   await user.click(await screen.findByRole('button', { name: /^查看详情/ }))
   const sheet = await screen.findByRole('dialog', { name: '银行余额调节表详情' })
-  expect(await within(sheet).findByText('基本户 · 2026年01月01日 至 2026年01月31日')).toBeTruthy()
+  expect(await within(sheet).findByText('基本户 · 2026-01-01 至 2026-01-31')).toBeTruthy()
   expect(within(sheet).getByText('企业已付，银行未付 (4笔)')).toBeTruthy()
   await user.click(within(sheet).getByRole('button', { name: '删除' }))
   await user.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))

@@ -83,7 +83,7 @@ const reconciledColumns: Column<ReconciledInvoice>[] = [
 
 export function InputInvoiceReconciliationView({ report }: ViewProps<'input_invoice_reconciliation'>) {
   const { summary, invoices, generated_at, date_from, date_to } = report
-  const generated = `生成时间: ${momentText(generated_at, 'plainTime')}`
+  const generated = `生成时间: ${momentText(generated_at, 'time')}`
   const figures: Figure[] = [
     { label: '总发票数', value: summary.total_invoices },
     { label: '已付款', value: summary.paid_invoices, tone: 'success' },

@@ -59,7 +59,7 @@ function VoucherRow({ entry, isOpen }: { entry: JournalEntry; isOpen: boolean })
       </span>
       <span className="mb-0.5 flex items-center gap-2 whitespace-nowrap text-muted-foreground text-xs tabular-nums sideways:mb-0">
         {entry_number}
-        <span>{momentText(entry_date, 'writtenDayOfYear')}</span>
+        <span>{momentText(entry_date, 'dayOfYear')}</span>
         {source_type.startsWith('ai') && <ToneBadge tone="primary">AI</ToneBadge>}
         {lines.length > 2 && <span className="ml-auto min-w-0 truncate">还有 {lines.length - 2} 条分录...</span>}
       </span>

@@ -164,7 +164,7 @@ function Decision({ action, approver_name, approver_email, comment, created_at }
           <span>
             {label} — {approver_name || approver_email}
           </span>
-          <Moment at={created_at} form="writtenTimeOfYear" none="" className="text-muted-foreground text-xs" />
+          <Moment at={created_at} form="timeOfYear" none="" className="text-muted-foreground text-xs" />
         </p>
         {comment && <p className="whitespace-pre-wrap break-words text-muted-foreground">{comment}</p>}
       </div>

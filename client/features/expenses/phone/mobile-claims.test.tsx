@@ -71,7 +71,7 @@ it('keeps a photographed receipt through a lost connection and a lost page, and 
   open()
   expect(screen.getByLabelText('金额 CNY')).toHaveProperty('value', '980.00')
   await user.click(screen.getByRole('button', { name: '保存' }))
-  const save = () => user.click(screen.getByRole('button', { name: '保存草稿 (CNY 980.00)' }))
+  const save = () => user.click(screen.getByRole('button', { name: '保存草稿 (¥980.00)' }))
   await save()
   await waitFor(() => expect(saves).toHaveLength(1))
   await save()

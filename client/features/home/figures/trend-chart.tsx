@@ -10,7 +10,7 @@ const TrendChartConfig: ChartConfig = {
   expenses: { label: '支出', color: 'hsl(var(--chart-2))' },
 }
 
-const dayOf = (date: unknown) => momentText(String(date), 'writtenDayOfYear')
+const dayOf = (date: unknown) => momentText(String(date), 'dayOfYear')
 
 /** From the lowest up; the upper edge is what both come to. */
 const areas = [

@@ -63,7 +63,7 @@ export function AnnualSettlementAlert() {
         isLastMonth ? (
           <ToneBadge tone="destructive">仅剩 {left} 天</ToneBadge>
         ) : (
-          <ToneBadge>截止 {momentText(due, 'plainDay')}</ToneBadge>
+          <ToneBadge>截止 {momentText(due, 'day')}</ToneBadge>
         )
       }
       text={`小型微利企业${limit ? `（年${limit.label}${limit.within.replace(' ', '')}）` : ''}可享受优惠税率，请确认是否符合条件。`}

@@ -44,7 +44,7 @@ export function drawDeliveryRecord(pdf: jsPDF, letter: LetterValues, sender: Sen
   }
   const below = tableTop + rows.length * rowHeight + 10
   pdf.text('发件人（盖章/签字）：_____________________', left, below)
-  pdf.text(`日期：${momentText(sender.today, 'plainDay')}`, left, below + 10)
+  pdf.text(`日期：${momentText(sender.today, 'writtenDay')}`, left, below + 10)
   pdf.text('EMS 回执粘贴处（如使用挂号信）', left, below + 24)
   pdf.rect(left, below + 28, 150, 35)
 }

@@ -17,7 +17,7 @@ import { reminderHint } from '#domain/legal/reminders/hint.ts'
 
 const family = 'contract-reminders'
 
-const dayOf = ({ remind_at }: ContractReminder): string => momentText(remind_at, 'writtenDayOfYear')
+const dayOf = ({ remind_at }: ContractReminder): string => momentText(remind_at, 'dayOfYear')
 
 const useContractReminders = (contractId: string) => {
   const asked = { query: { contract_id: contractId } }

@@ -38,7 +38,7 @@ it('parts reminders that are still to be sent from sent ones, and cancels one', 
   const { user } = openScreen(panel, ['contracts:remind'])
   expect(await screen.findByText('待发送（2）')).toBeTruthy()
   const texts = screen.getAllByRole('listitem').map(({ textContent }) => textContent)
-  expect(texts).toEqual(['提前 0 天12月31日 · 7 天后', '3月5日 首付款3月5日 · 71 天后', '提前 30 天 · 12月1日'])
+  expect(texts).toEqual(['提前 0 天12-31 · 7 天后', '03-05 首付款03-05 · 71 天后', '提前 30 天 · 12-01'])
   const [cancel] = screen.getAllByRole('button', { name: '取消提醒' })
   await user.click(cancel as HTMLElement)
   expect(await screen.findByText('待发送（1）')).toBeTruthy()

@@ -54,7 +54,7 @@ export const ValidationDialog = ({ found, onClose }: { found: IitFilingValidatio
           ])}
         />
       )}
-      <p className="text-muted-foreground text-xs">验证时间：{momentText(found.validated_at, 'plainTime')}</p>
+      <p className="text-muted-foreground text-xs">验证时间：{momentText(found.validated_at, 'time')}</p>
       <DialogFooter>
         <Button type="button" variant="outline" onClick={onClose}>
           关闭

@@ -82,7 +82,7 @@ function HistoryCard({ record }: { record: TaxCalculationRecord }) {
         <div className="flex gap-1.5 text-muted-foreground md:ml-auto">
           <dt>计算时间</dt>
           <dd>
-            <Moment at={record.created_at} form="plainTime" />
+            <Moment at={record.created_at} form="time" />
           </dd>
         </div>
       </dl>

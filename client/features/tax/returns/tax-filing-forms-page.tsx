@@ -144,7 +144,7 @@ const columnsOf = (replaced: ReadonlySet<string>): Column<TaxFilingForm>[] => [
   },
   {
     title: '生成时间',
-    value: ({ created_at }) => momentText(created_at, 'plainDay'),
+    value: ({ created_at }) => momentText(created_at, 'day'),
     isQuiet: true,
     isWideOnly: true,
   },

@@ -77,7 +77,7 @@ function SoftwareFacts({ since }: { since: string }) {
     ['软件名称:', 'Zelmora'],
     ['软件版本:', '1.0.0'],
     ['数据库类型:', 'PostgreSQL'],
-    ['启用日期:', momentText(since, 'plainDay')],
+    ['启用日期:', momentText(since, 'day')],
   ]
   return (
     <section className="border-t pt-3 text-sm">

@@ -31,7 +31,7 @@ export function WorkspaceStatusSection({ saved }: { saved: Workspace }) {
   const hasThreshold = JurisdictionConfig[jurisdiction].supportsMainlandVatThreshold
   return (
     <dl className="grid gap-2.5 text-sm">
-      <Row label="创建时间">{momentText(created_at, 'writtenTime', '未知')}</Row>
+      <Row label="创建时间">{momentText(created_at, 'time', '未知')}</Row>
       {hasThreshold && threshold && threshold !== 'safe' && (
         <Row label="销售额监控状态">
           <ToneBadge tone={threshold === 'exceeded' ? 'destructive' : 'warning'}>

@@ -106,7 +106,7 @@ function VerificationStatusPanel({ workspaceId }: { workspaceId: string }) {
   )
 }
 
-const formatVerificationTime = (time: string | null): string => momentText(time, 'writtenTime', '—')
+const formatVerificationTime = (time: string | null): string => momentText(time, 'time', '—')
 
 const Detail = ({ label, children }: { label: string; children: ReactNode }) => (
   <div className="flex gap-1">

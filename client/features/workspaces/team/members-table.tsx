@@ -8,8 +8,8 @@ import { Button } from '#client/ui/button.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { DataTable, type EmptyRows } from '#client/ui/data-table.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
+import { roleLabel } from '#domain/role-label.ts'
 import type { WorkspaceMemberListItem } from '#domain/workspaces/members.ts'
-import { roleLabel } from '#domain/workspaces/role-label.ts'
 import { useAssignRole, useWorkspaceRoles } from './use-team.ts'
 
 const tones: Readonly<Record<string, Tone>> = { owner: 'primary', admin: 'info' }

@@ -120,7 +120,7 @@ function InvoiceRow({ invoice, isOpen }: { invoice: BusinessVatInvoice; isOpen: 
         </span>
         <span className="flex items-center gap-2 text-muted-foreground text-xs tabular-nums">
           <span className="min-w-0 flex-1 truncate">{invoice.invoice_identifier || invoice.invoice_number}</span>
-          <span>{momentText(issue_date, 'plainDay')}</span>
+          <span>{momentText(issue_date, 'day')}</span>
         </span>
         <span className="flex items-center gap-2 whitespace-nowrap text-muted-foreground text-xs tabular-nums">
           <ToneBadge tone={direction === 'output' ? 'info' : 'neutral'}>{InvoiceDirectionLabels[direction]}</ToneBadge>

@@ -72,7 +72,7 @@ export function OpenTask({ task, today, isNamed }: OpenTaskProps) {
         <p className="line-clamp-2 break-words text-base leading-5">{title}</p>
         <p className="flex flex-wrap items-center gap-x-2 text-muted-foreground text-xs tabular-nums">
           <span className="min-w-0 truncate">{noteOf(task)}</span>
-          <span className="whitespace-nowrap">截止：{momentText(due_date, 'plainDay')}</span>
+          <span className="whitespace-nowrap">截止：{momentText(due_date, 'day')}</span>
         </p>
       </div>
       <div
