@@ -1,6 +1,7 @@
 import { addressForgotten } from './account/index.ts'
 import { draftsRecalled } from './agent/index.ts'
 import { snapshotSealed } from './audit/index.ts'
+import { nameForeignMoney, remarkOnForeignMoney } from './banking/accounts/foreign-money.ts'
 import { ledgerAccountLost } from './banking/accounts/ledger-account.ts'
 import { invoiceRecounted } from './banking/index.ts'
 import { unbookedInvoices } from './banking/invoices/close-check.ts'
@@ -9,6 +10,7 @@ import { freeLostLines, freeVoucher, linkVoucher, matchVoucher, nameChangedPartn
 import { nameBookings } from './bookkeeping/book-drafts.ts'
 import { fixedReversals } from './bookkeeping/fixed-reversals.ts'
 import {
+  moneyNamed,
   voucherChanged,
   voucherComesToBooks,
   voucherCreated,
@@ -64,7 +66,8 @@ export function takePart(): void {
   whenever(addressForgotten, forgetAddressOfTickets, forgetAddressOfInquiries)
 
   const { refuseChange, refuseUnposting, refuseReversal } = fixedReversals(paymentTakenBackBy, incomeTakenBackBy)
-  whenever(vouchersProposed, remarkOnHabits)
+  whenever(moneyNamed, nameForeignMoney)
+  whenever(vouchersProposed, remarkOnHabits, remarkOnForeignMoney)
   whenever(voucherCreated, linkVoucher, awaitSuggestion)
   whenever(voucherChanged, refuseChange, nameChangedPartners)
   whenever(voucherComesToBooks, lockPaidClaim, lockIncome, takeBackBoth)

@@ -2,6 +2,7 @@ export { type AccountRole, accountFor, draftAccountFor, expenseNamed } from './a
 export { addDefaultAccounts, createAccount, openSubAccount } from './accounts.ts'
 export { rememberInvoice } from './booked-invoices.ts'
 export {
+  moneyNamed,
   voucherChanged,
   voucherComesToBooks,
   voucherCreated,

@@ -5,8 +5,10 @@ import { Amount, ChosenId } from '#domain/bookkeeping/inputs.ts'
 import { parseAmount, toDecimal } from '#domain/money.ts'
 import { oneLine } from '#domain/text.ts'
 import type { Db } from '../core/database/database.ts'
+import { announce } from '../core/events.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Draft } from './drafts.ts'
+import { moneyNamed } from './events.ts'
 import { accounts, isLeaf } from './tables.ts'
 
 /** Models write amounts as text or as numbers; only the text is exact. */
@@ -30,6 +32,8 @@ interface Known {
   name: string
   /** Postings go only there. */
   isLeaf: boolean
+  /** It holds money in another currency than that of the books, in which the amounts are. */
+  isForeign: boolean
 }
 
 /** Of an account that is divided and whose part nobody has named, those that it could be. */
@@ -51,7 +55,10 @@ export function lineOf(
     throw refuse(422, 'ACCOUNT_NOT_FOUND', `没有科目 ${name}，请先在科目管理中创建或改用其他科目`)
   }
   const said = [description, business].join(' ')
-  const { id, code, name, choices }: Chosen = account.isLeaf ? account : leafOf(account, known, accountName ?? '', said)
+  const found: Chosen = account.isLeaf ? account : leafOf(account, known, accountName ?? '', said)
+  const { id, code, name, choices } = found.isForeign
+    ? unlessNamed(found, known, `${accountName ?? ''} ${said}`)
+    : found
   return {
     account_id: id,
     account_code: code,
@@ -63,6 +70,16 @@ export function lineOf(
   }
 }
 
+/** No money of the books goes to such an account before somebody has said that it is meant. */
+function unlessNamed(account: Chosen, known: readonly Known[], words: string): Chosen {
+  if (isNamed(account, words) || words.includes(account.name) || likeness(bankOf(account), words) >= aWord)
+    return account
+  const others = known.filter(({ code, isLeaf }) => isLeaf && plays({ code }, 'bank') && code !== account.code)
+  return { ...account, choices: [...others, account].slice(0, mostNamed).map(inFull) }
+}
+
+const inFull = ({ code, name }: Known): string => `${code} ${name}`
+
 const plain = (amount: string) => toDecimal(parseAmount(amount) ?? 0n)
 
 const mostNamed = 8
@@ -72,7 +89,7 @@ function leafOf(parent: Known, known: readonly Known[], name: string, business: 
   const leaves = known.filter(({ code, isLeaf }) => isLeaf && code.startsWith(`${parent.code}.`))
   const isMoney = plays(parent, 'cash', 'bank')
   const found = isMoney ? tillOf(leaves, `${name} ${business}`) : partOf(leaves, name, business)
-  return found ?? { ...parent, choices: leaves.slice(0, mostNamed).map((leaf) => `${leaf.code} ${leaf.name}`) }
+  return found ?? { ...parent, choices: leaves.slice(0, mostNamed).map(inFull) }
 }
 
 /**
@@ -102,15 +119,19 @@ function partOf(leaves: readonly Known[], name: string, business: string): Known
 /** A car's insurance is none of these. */
 const socialInsurance = /社会?保|公积金/
 
-/** By its code, by what tells its name from the others, or as people shorten it: "工行". */
+const bankOf = ({ name }: Known) => name.replace(/^中国(?=工商|农业|建设)|银行|存款|账户/g, '')
+
+/** By its code, or as people shorten it: "工行". */
+const isNamed = (till: Known, words: string): boolean =>
+  words.includes(till.code) || (/银行/.test(till.name) && words.includes(`${bankOf(till)[0]}行`))
+
+/** Or by what tells its name from the others. */
 function tillOf(leaves: readonly Known[], business: string): Known | undefined {
   if (leaves.length === 1) return leaves[0]
-  const nameOf = ({ name }: Known) => name.replace(/^中国(?=工商|农业|建设)|银行|存款|账户/g, '')
-  const isShort = (leaf: Known) => /银行/.test(leaf.name) && business.includes(`${nameOf(leaf)[0]}行`)
-  const scores = leaves.map((leaf) => {
-    const isNamed = business.includes(leaf.code) || isShort(leaf)
-    return { leaf, score: isNamed ? Number.POSITIVE_INFINITY : likeness(nameOf(leaf), business) }
-  })
+  const scores = leaves.map((leaf) => ({
+    leaf,
+    score: isNamed(leaf, business) ? Number.POSITIVE_INFINITY : likeness(bankOf(leaf), business),
+  }))
   const [best, next] = scores.sort((one, other) => other.score - one.score)
   return best && best.score >= aWord && best.score !== next?.score ? best.leaf : undefined
 }
@@ -124,10 +145,10 @@ function likeness(name: string, business: string): number {
   return aWord * shared(pairs) + shared(signs)
 }
 
-export function accountsNamed(db: Db, lines: z.output<typeof ProposedLine>[]): Promise<Known[]> {
+export async function accountsNamed(db: Db, lines: z.output<typeof ProposedLine>[]): Promise<Known[]> {
   const names = [...new Set(lines.flatMap(({ accountId, accountCode }) => [accountId ?? [], accountCode ?? []].flat()))]
   const ids = names.filter((name) => ChosenId.safeParse(name).success)
-  return db
+  const found = await db
     .select({ id: accounts.id, code: accounts.code, name: accounts.name, isLeaf })
     .from(accounts)
     .where(
@@ -141,4 +162,8 @@ export function accountsNamed(db: Db, lines: z.output<typeof ProposedLine>[]): P
       ),
     )
     .orderBy(accounts.code)
+  const accountIds = found.filter((account) => plays(account, 'bank')).map(({ id }) => id)
+  const foreign = new Map<string, string>()
+  await announce(db, moneyNamed, { accountIds, foreign })
+  return found.map((account) => ({ ...account, isForeign: foreign.has(account.id) }))
 }

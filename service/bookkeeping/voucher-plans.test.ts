@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { buildGoalContinuationPrompt } from '#domain/agent/conversations/goal-continuation.ts'
 import { continueWorkflow, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
 import { draftCompletion, slotsFilled } from '#domain/agent/drafts/form-sentences.ts'
+import { bankOf } from '../testing/bank.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
 
 const house = await openHouse()
@@ -105,6 +106,16 @@ it('finds the account below one that is divided, or asks for its name', async ()
   expect(formed.action_plan.preview_payload.summary).toMatch(/5602.02 办公费\n.* 1002.02 招商银行一般户/)
   const cash = await ask(owner, '现金', goOn(await ask(owner, '支付办公费 300 元，今天，无附件')))
   expect(cash.action_plan.preview_payload.summary).toMatch(/贷：¥300.00 1001 库存现金/)
+})
+
+it('asks which bank is meant before money of the books goes to a foreign account', async () => {
+  const owner = await house.owner('HK')
+  await bankOf(house).openAccount(owner, '1002', 'USD')
+  const sale = await ask(owner, '今天销售收入 HK$7,000，已收到，无附件')
+  expect(sale.answer).toMatch(/请补充：收付款的账户（1002 银行存款）/)
+  const { preview_payload: preview } = (await ask(owner, '1002', goOn(sale))).action_plan
+  expect(preview.summary).toMatch(/借：.*7,000.00 1002 银行存款/)
+  expect(JSON.stringify(preview)).toContain('是 USD 账户，方案中的金额为 HKD')
 })
 
 it('books nothing on an account that only shares a sign with what was said', async () => {

@@ -165,7 +165,12 @@ it('offers to change over where only asking is possible', async () => {
   expect(await heardIn('支付办公费 300 元，今天，无附件', { mode: 'ask' })).toBe('offer_mode_switch {}')
 })
 
-it('takes a sale abroad for no cash that is brought to the bank', async () => {
-  const sale = '今天销售收入 1000 元，已存入银行，无附件'
-  expect(await heardIn(sale, { currency: 'HKD' })).toMatch(/^没有看懂这是哪一类收支/)
+it('books a sale whole where there is no tax to split off', async () => {
+  const heard = await heardIn('今天销售收入 HK$7,000，已存入银行，无附件', { currency: 'HKD', jurisdiction: 'HK' })
+  const { description, lines } = JSON.parse(/\{.*/.exec(heard)?.[0] ?? '{}')
+  expect(description).not.toContain('增值税')
+  expect(lines).toMatchObject([
+    { accountCode: '1002', debitAmount: 7000 },
+    { accountCode: '5001', creditAmount: 7000 },
+  ])
 })

@@ -204,14 +204,14 @@ const instead = (voucher: SpokenVoucher, { entryDate, said }: SpokenVoucher): Sp
 const partSlots = new Set(['bank_account', 'account', 'business_type', 'tax_amount'])
 
 function newVouchers(said: string, facts: Said['facts']): SpokenVoucher[] | string | undefined {
-  const { today, currency, vatRate } = facts
+  const { today, jurisdiction, vatRate } = facts
   const payment = isQuery(said) ? undefined : paymentIn(said, today)
   if (!payment) return undefined
   if (payment.undone) return notPaid(payment.undone)
   if (payment.isSale && payment.way === 'in') {
-    if (currency !== 'CNY') return unknownPayment
-    const sale = vatRate === undefined ? undefined : saleIn(said, today, vatRate)
-    return sale ? [sale] : unknownTax
+    const isMainland = jurisdiction === 'CN'
+    const sale = isMainland && vatRate === undefined ? undefined : saleIn(said, today, vatRate)
+    return sale ? [sale] : isMainland ? unknownTax : unknownPayment
   }
   if (payment.purposes.length === 0 && amountsIn(said).length === 0) return undefined
   return vouchersIn(said, facts)

@@ -91,12 +91,12 @@ function heardAs(said: SpokenPayment, { today, isGeneralTaxpayer }: Bookkeeper):
   return lines.length > 0 ? { lines } : { lines, said: told }
 }
 
-/** A sale of which only the amount with tax is told, at the company's usual rate. */
-export function saleIn(text: string, today: Day, rate: number): Spoken | undefined {
+/** A sale of which only the amount is told, with tax at the company's usual rate; elsewhere there is none to split off. */
+export function saleIn(text: string, today: Day, rate: number | undefined): Spoken | undefined {
   const [amount, ...others] = amountsIn(text)
   if (!amount || others.length > 0 || /不含税|税率|\d\s*%|免税|出口/.test(text)) return undefined
   const total = toCents(amount)
-  const net = portionOf(total, '1', (1 + rate).toFixed(4))
+  const net = rate === undefined ? total : portionOf(total, '1', (1 + rate).toFixed(4))
   const line = (role: ChartRole, debit: Cents, credit: Cents, accountName?: string) => ({
     accountCode: AccountCodes[role],
     ...(accountName && { accountName }),
@@ -111,7 +111,7 @@ export function saleIn(text: string, today: Day, rate: number): Spoken | undefin
   const head = headOf(text, onlyDayIn(text, today), piecesIn(text))
   return {
     ...head,
-    description: `${head.description}（含增值税 ${formatPercent(rate)}）`,
+    description: head.description + (rate === undefined ? '' : `（含增值税 ${formatPercent(rate)}）`),
     lines: paidBy(text, lines),
     ...(paymentIn(text, today)?.unread.length !== 0 && { said: { text } }),
   }
