@@ -33,7 +33,7 @@ const pays =
 const again =
   /每(?:个?月|季|年|半年|周|学期|[一二三两四六\d]+个月)|(?:按|逐)(?:月|季|年|半年|周|批|实际)|[月季年]付|月结|[当次上下][月季]/
 const rest = /余款|余额|剩余|其余|余下|尾款/
-const whole = /全部|全额|一次(?!支付\d)|付清|结清|还清/
+const whole = /全部|全[额款]|一次(?!支付\d)|付清|结清|还清/
 const soon = /[\d一二三四五六七八九十] ?个?(?:工作|自然)?(?:日|天|月|周)(?:之?内|后)|当[日天]|之日/
 const upTo = /付款?(?:至|到)[^%]{0,16}%/
 /** "付款条件：月结30天" */
@@ -84,33 +84,29 @@ export const hasAmount = ({ cents, share, isRest }: Told): boolean => (cents ?? 
 /** "签订后付40%，即96,000元" is one payment. */
 const goesOn = /^(?:即|计|合|共|金额|大写|小写|也就是)/
 
+const isAnother = (last: Told, told: Told, part: string): boolean =>
+  !goesOn.test(part) && ((hasAmount(last) && hasAmount(told)) || (last.day !== undefined && told.day !== undefined))
+
 /** Whatever a sentence says of paying, one by one. */
-export function instalmentsIn({ written: words, plain }: Statement, roles: Roles): Instalment[] {
+export function instalmentsIn({ written: words, plain, below = '' }: Statement, roles: Roles): Instalment[] {
   const found: Instalment[] = []
-  let isDue = false
-  let isPriced = false
+  let isDue = /付款|支付|还款/.test(below)
+  /** An amount before anything is said of paying it: "服务费为成交价的2%，甲方应于当日支付". */
+  let context: Told | undefined
   for (const part of partsOf(plain)) {
     if (conditional.test(part)) break
-    const isDuty = pays.test(part)
-    isDue ||= isDuty || ofPaying.test(part)
-    const told = toldIn(part, roles)
-    const { label, day, isUnclear } = told
-    const isContext = found.length === 0 && !day && !isUnclear
-    if (!isDuty && !label && (isContext || tellsPrice(part))) {
-      isPriced ||= hasAmount(told) && !tellsPrice(part)
-      continue
-    }
-    isDue ||= label !== undefined && hasAmount(told)
-    const tells = hasAmount(told) || day || isUnclear || (isDuty && (whole.test(part) || soon.test(part)))
-    const last = found.at(-1)
-    const isNext = last && !goesOn.test(part) && ((hasAmount(told) && hasAmount(last)) || (day && last.day))
-    if (last && !isNext) Object.assign(last, told, { ...(last.label && { label: last.label }) })
-    else if (tells) {
+    const [isDuty, told, last] = [pays.test(part), toldIn(part, roles), found.at(-1)]
+    isDue ||= isDuty || ofPaying.test(part) || (told.label !== undefined && hasAmount(told))
+    const isContext = !last && !told.day && !told.isUnclear
+    if (!isDuty && !told.label && (isContext || tellsPrice(part))) {
+      if (hasAmount(told) && !tellsPrice(part)) context = told
+    } else if (last && !isAnother(last, told, part)) {
+      Object.assign(last, told, last.label && { label: last.label })
+    } else if (hasAmount(told) || told.day || told.isUnclear || (isDuty && (whole.test(part) || soon.test(part)))) {
       const isAll = isDuty && whole.test(part) && !hasAmount(told)
       found.push({ words, ...(last?.payer && { payer: last.payer }), ...told, ...(isAll && { isRest: true }) })
     }
   }
-  // "服务费为成交价的2%，甲方应于当日支付"
-  if (isDue && isPriced && found.length === 0) return [{ words, isUnclear: true }]
-  return isDue ? found : []
+  if (!isDue) return []
+  return found.length === 0 && context ? [{ words, ...context, isUnclear: true }] : found
 }

@@ -1,4 +1,5 @@
 import { plainSigns } from '../reading/plain-signs.ts'
+import { dayPattern } from './figures.ts'
 
 /** One sentence of a contract, or one row of a table in it. */
 export interface Statement {
@@ -6,14 +7,16 @@ export interface Statement {
   written: string
   /** With plain signs; a row's cells by the names of their columns. */
   plain: string
+  /** The line that begins the list in which it stands: "付款计划：" */
+  below?: string
 }
 
 const numbering =
   /^\s*(?:第[一二三四五六七八九十百\d]+条|\(?[一二三四五六七八九十\d]{1,3}[)、]|\d+(?:\.\d+)+|\d{1,2}[.、](?!\d))\s*/
 
-const statement = (text: string): Statement[] => {
+const statement = (text: string, below: string): Statement[] => {
   const written = text.slice(numbering.exec(plainSigns(text))?.[0].length ?? 0).trim()
-  return written ? [{ written, plain: plainSigns(written) }] : []
+  return written ? [{ written, plain: plainSigns(written), ...(below && { below }) }] : []
 }
 
 /** "第一期 | 30%" below "期次 | 比例" tells "期次 第一期 比例 30%". */
@@ -29,13 +32,18 @@ function rowOf(cells: readonly string[], heads: readonly string[]): string {
 const isHead = (line: string): boolean =>
   line.includes('\t') && !/[\d:：]/.test(line) && /日期|时间|付款|支付|还款/.test(line) && /金额|比例|元|款/.test(line)
 
+const item = new RegExp(`^ *(?:${dayPattern}|第.{1,3}[期笔次]|\\(?\\d{1,2}[)、.])`)
+
 export function statementsOf(text: string): Statement[] {
   let heads: string[] = []
+  let below = ''
   return text.split('\n').flatMap((line) => {
+    if (/[:：]$/.test(line)) below = line
+    else if (!item.test(plainSigns(line))) below = ''
     const cells = line.split('\t').map((cell) => cell.trim())
     const isRow = heads.length > 0 && cells.length > 1
     if (!isRow) heads = isHead(line) ? cells : []
-    if (!isRow) return heads.length > 0 ? [] : line.split(/[。；;]/).flatMap(statement)
+    if (!isRow) return heads.length > 0 ? [] : line.split(/[。；;]/).flatMap((sentence) => statement(sentence, below))
     return /^[合总小]\s*计/.test(line) ? [] : [{ written: line, plain: rowOf(cells, heads) }]
   })
 }
