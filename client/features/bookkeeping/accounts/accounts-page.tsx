@@ -123,7 +123,7 @@ export default function Accounts() {
       </Card>
 
       <AccountDetails
-        account={open === 'details' ? selected : null}
+        account={open === 'details' && selected ? newestOf(chart, selected) : null}
         onClose={() => {
           close()
           clearDeepLink()

@@ -1,6 +1,7 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
@@ -105,7 +106,7 @@ export default function LaborContractsTab() {
         empty={search ? '未找到匹配的劳动合同' : '暂无劳动合同记录'}
       />
       {found && <Counts contracts={found} />}
-      {viewed && <Details contract={viewed} onClose={() => setViewed(null)} />}
+      {viewed && <Details contract={newestOf(list.data?.items, viewed)} onClose={() => setViewed(null)} />}
       {isDrawing && <LaborContractWizard onClose={() => setDrawing(false)} />}
       {removing && (
         <ConfirmDialog

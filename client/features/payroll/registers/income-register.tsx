@@ -118,7 +118,9 @@ export function IncomeRegister({ register, switcher, tools = [] }: IncomeRegiste
           {texts.hint}
         </p>
       )}
-      {opened?.what === 'details' && <IncomeDetails register={register} entry={opened.entry} onClose={close} />}
+      {opened?.what === 'details' && (
+        <IncomeDetails register={register} entry={newestOf(list.data, opened.entry)} onClose={close} />
+      )}
       {opened?.what === 'import' && <ImportDialog register={register} onClose={close} />}
       {(opened?.what === 'new' || opened?.what === 'edit') && (
         <IncomeDialog

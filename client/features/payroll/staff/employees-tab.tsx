@@ -79,7 +79,12 @@ export default function EmployeesTab() {
       )}
       {opened?.what === 'offboarding' && <OffboardDialog leaving={opened.leaving} onClose={close} />}
       {opened?.what === 'details' && (
-        <EmployeeDetailSheet employee={opened.employee} onEdit={edit} onOffboard={offboard} onClose={close} />
+        <EmployeeDetailSheet
+          employee={newestOf(staff, opened.employee)}
+          onEdit={edit}
+          onOffboard={offboard}
+          onClose={close}
+        />
       )}
     </Card>
   )

@@ -6,6 +6,7 @@ import { type KeyboardEvent, type RefObject, useMemo, useRef, useState } from 'r
 import { showWarning } from '#client/core/errors/report.ts'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { newestOf } from '#client/shell/newest-of.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Card, CardBar, CardTitle, TableBar } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
@@ -201,7 +202,7 @@ function Wages({ period, records, unpaid, ask, mainButton, selection, specialDed
       <div onKeyDown={createWithKeys}>
         <Rows {...{ period, records, unpaid, specialDeductions, selection, mayManage }} onAction={act} />
       </div>
-      {open && <WageSheet record={open} onClose={() => setOpen(undefined)} />}
+      {open && <WageSheet record={newestOf(records, open)} onClose={() => setOpen(undefined)} />}
     </>
   )
 }

@@ -27,7 +27,7 @@ export function ReturnDealsNote({ form, look, onForm }: ReturnDealsNoteProps) {
       {({ questions, answered, untaxed }) => (
         <>
           {questions.length > 0 && (
-            <Questions key={form.updated_at} form={form} questions={questions} look={look} onForm={onForm} />
+            <Questions key={form.id} form={form} questions={questions} look={look} onForm={onForm} />
           )}
           {answered.length > 0 && <Answered form={form} answered={answered} onForm={onForm} />}
           {untaxed.count > 0 && <Untaxed form={form} untaxed={untaxed} look={look} onForm={onForm} onOpen={setShown} />}
