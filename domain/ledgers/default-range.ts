@@ -1,8 +1,15 @@
-import type { DateRange } from '../date-presets.ts'
+import { type DateRange, presetDateRange, presetOf } from '../date-presets.ts'
 import type { Day } from '../dates.ts'
 
-/** The last month up to today. Where the month before lacks the day, its excess carries on: 31 March has 3 March. */
-export function ledgerRange(today: Day): DateRange {
-  const [year = 0, month = 1, date = 1] = today.split('-').map(Number)
-  return { startDate: new Date(Date.UTC(year, month - 2, date)).toISOString().slice(0, 10), endDate: today }
+/** The days that somebody chose for a ledger, and when. */
+export interface ChosenDays {
+  days: DateRange
+  on: Day
+}
+
+/** What every ledger opens with: the days chosen last, of which "近三月" moves on with the calendar, else this month. */
+export function ledgerRange(today: Day, last?: ChosenDays): DateRange {
+  if (!last) return presetDateRange('this_month', today)
+  const preset = presetOf(last.days, last.on)
+  return preset === 'custom' ? last.days : presetDateRange(preset, today)
 }

@@ -2,9 +2,9 @@ import { eq } from 'drizzle-orm'
 import { z } from 'zod'
 import { AccountCodes, plays } from '#domain/bookkeeping/chart-roles.ts'
 import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
+import { presetDateRange } from '#domain/date-presets.ts'
 import { addDays } from '#domain/dates.ts'
 import { Day, days } from '#domain/inputs.ts'
-import { ledgerRange } from '#domain/ledgers/default-range.ts'
 import { formatAmount, formatFigure } from '#domain/money.ts'
 import { mayReadBooks } from '#domain/permissions.ts'
 import { type AgentTool, type Said, tool } from '../agent/index.ts'
@@ -141,7 +141,7 @@ const queryAccountDetail = tool({
     return account && { input: { account, ...range } }
   },
   read: async ({ db, input, now }) => {
-    const recent = ledgerRange(await companyDay(db, now))
+    const recent = presetDateRange('last_month', await companyDay(db, now))
     const { account: wanted, page, start_date = recent.startDate, end_date = recent.endDate } = input
     const { id } = await accountNamed(db, wanted)
     const range = { start: start_date, end: end_date }

@@ -2,5 +2,5 @@ import { AuxiliaryLedger } from './auxiliary-ledger.tsx'
 import { ReportPage } from './report-page.tsx'
 
 export default function AuxiliaryLedgerPage() {
-  return <ReportPage isWholeMonth>{(report) => <AuxiliaryLedger {...report} />}</ReportPage>
+  return <ReportPage>{(report) => <AuxiliaryLedger {...report} />}</ReportPage>
 }

@@ -2,5 +2,5 @@ import { MultiColumnLedger } from './multi-column-ledger.tsx'
 import { ReportPage } from './report-page.tsx'
 
 export default function MultiColumnLedgerPage() {
-  return <ReportPage isWholeMonth>{({ days }) => <MultiColumnLedger days={days} />}</ReportPage>
+  return <ReportPage>{({ days }) => <MultiColumnLedger days={days} />}</ReportPage>
 }

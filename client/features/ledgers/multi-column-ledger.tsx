@@ -1,8 +1,10 @@
+import { useState } from 'react'
 import { forgetPrevious } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { useLastChoice } from '#client/core/workspace/last-choice.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
+import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
@@ -28,7 +30,12 @@ const noData = '所选期间内无数据'
 
 const amountOn = (day: Day, code: string): string => day.columns[code]?.amount ?? '0.00'
 
-const columnsOf = ({ sub_accounts: accounts }: Ledger): Column<Day>[] => [
+type SubAccount = Ledger['sub_accounts'][number]
+
+const hasMoved = ({ data }: Ledger, { code }: SubAccount): boolean =>
+  data.some((day) => toCents(amountOn(day, code)) !== 0n)
+
+const columnsOf = (accounts: readonly SubAccount[]): Column<Day>[] => [
   { title: '日期', value: ({ date }) => date, width: 'w-28' },
   ...accounts.map(({ code, name }) => ({
     title: `${name} ${code}`,
@@ -58,21 +65,37 @@ export function MultiColumnLedger({ days }: { days: DateRange }) {
   const ledger = useRead('multi-column-ledger', multiColumnApi.ledger, { body }, forgetPrevious)
   const { data: totals } = useRead('multi-column-summary', multiColumnApi.summary, { body }, forgetPrevious)
   const name = multiColumnParentPresets.find(({ code }) => code === parent)?.name ?? ''
+  const [isUnfolded, setUnfolded] = useState(false)
+  const answer = ledger.data?.success ? ledger.data : undefined
+  const moved = answer?.sub_accounts.filter((account) => hasMoved(answer, account)) ?? []
+  const still = moved.length > 0 ? (answer?.sub_accounts.filter((account) => !moved.includes(account)) ?? []) : []
+  const columns = columnsOf(isUnfolded ? [...moved, ...still] : moved)
   return (
     <Card>
       <CardBar title="多栏式明细账" note={`${name} · ${periodOf(days)}`}>
+        {still.length > 0 && (
+          <Button
+            type="button"
+            variant="ghost"
+            className="text-muted-foreground max-md:hidden"
+            aria-expanded={isUnfolded}
+            onClick={() => setUnfolded(!isUnfolded)}
+          >
+            {isUnfolded ? '收起' : '展开'}无发生额的 {still.length} 栏
+          </Button>
+        )}
         <Choice label="科目类别" className="w-52" value={parent} options={parents} onChange={setParent} />
         <ExportMenu
           name={`多栏式明细账 ${name}`}
           period={periodOf(days)}
-          rows={ledger.data?.success ? recordsOf(ledger.data.data, columnsOf(ledger.data)) : []}
+          rows={answer ? recordsOf(answer.data, columns) : []}
         />
       </CardBar>
       <ListState list={ledger} what="多栏式明细账">
         {(answer) =>
           answer.success ? (
             <>
-              <Days ledger={answer} />
+              <Days ledger={answer} columns={columns} />
               {totals?.success && answer.data.length > 0 && <Totals totals={totals} />}
             </>
           ) : (
@@ -84,13 +107,13 @@ export function MultiColumnLedger({ days }: { days: DateRange }) {
   )
 }
 
-function Days({ ledger }: { ledger: Ledger }) {
+function Days({ ledger, columns }: { ledger: Ledger; columns: Column<Day>[] }) {
   const currency = useBookCurrency()
   return (
     <DataTable
       label="多栏式明细账"
       list={listed(ledger.data)}
-      columns={columnsOf(ledger)}
+      columns={columns}
       currency={currency}
       hasManyColumns
       card={(day) => <DayCard day={day} ledger={ledger} currency={currency} />}

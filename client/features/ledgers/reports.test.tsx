@@ -6,7 +6,9 @@ import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import { AuxiliaryLedger } from './auxiliary-ledger.tsx'
 import { CashJournal } from './cash-journal.tsx'
+import CashJournalPage from './cash-journal-page.tsx'
 import { GeneralLedger } from './general-ledger.tsx'
+import { MultiColumnLedger } from './multi-column-ledger.tsx'
 import { TrialBalance } from './trial-balance.tsx'
 import TrialBalancePage from './trial-balance-page.tsx'
 
@@ -54,6 +56,39 @@ it('begins with the days that a link brings', async () => {
   await waitFor(() =>
     expect(pathsOf(asked)).toEqual(['GET /api/reports/trial-balance?start_date=2026-03-01&end_date=2026-03-31']),
   )
+})
+
+it('opens each ledger with the days that were chosen last in this window', async () => {
+  const asked = serve({
+    'GET /api/reports/trial-balance': () => json({ message: '服务维护中' }, 422),
+    'GET /api/reports/cash-journal': () => json({ message: '服务维护中' }, 422),
+  })
+  const company = { id: 'w-days' }
+  const { user, unmount } = openScreen(<TrialBalancePage />, ['reports:view'], { company })
+  await user.click(screen.getByRole('combobox', { name: '快速日期筛选' }))
+  await user.click(await screen.findByRole('option', { name: '近三月' }))
+  await waitFor(() => expect(asked).toHaveLength(2))
+  unmount()
+  openScreen(<CashJournalPage />, ['reports:view'], { company })
+  await waitFor(() => expect(asked).toHaveLength(3))
+  const [month, quarter, journal] = pathsOf(asked).map((path) => path.split('?')[1])
+  expect(journal).toBe(quarter)
+  expect(month).toMatch(/^start_date=\d{4}-\d\d-01&/)
+})
+
+it('shows first which accounts moved, and the others when asked', async () => {
+  const accounts = ['办公费', '交通费'].map((name, place) => ({ code: `5602.0${place + 1}`, name }))
+  const day = { date: '2026-12-02', columns: { '5602.02': { amount: '30.00' } }, total: '30.00' }
+  serve({
+    'POST /api/rpc/get_multi_column_ledger': () => json({ success: true, sub_accounts: accounts, data: [day] }),
+    'POST /api/rpc/get_multi_column_summary': () => json({ success: true, summary: [], grand_total: '30.00' }),
+  })
+  const { user } = openScreen(<MultiColumnLedger days={days} />, ['reports:view'])
+  const heads = () => screen.getAllByRole('columnheader').map(({ textContent }) => textContent)
+  await user.click(await screen.findByRole('button', { name: '展开无发生额的 1 栏' }))
+  expect(heads()).toEqual(['日期', '交通费5602.02', '办公费5602.01', '合计'])
+  await user.click(screen.getByRole('button', { name: '收起无发生额的 1 栏' }))
+  expect(heads()).toEqual(['日期', '交通费5602.02', '合计'])
 })
 
 function TrialBalanceOfChosenDays() {
