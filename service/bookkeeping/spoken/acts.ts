@@ -5,8 +5,9 @@ import { endOf, isOf, type Token } from './tokens.ts'
 /** Unknown where a name that nobody knows stands before the payment, or where two words disagree. */
 export type Way = 'in' | 'out' | undefined
 
-const people = ['staff', 'employee', 'customer', 'supplier', 'partner', 'unknown'] as const
-const isPerson = ({ kind }: Token): boolean => people.some((one) => one === kind)
+const people = ['staff', 'employee', 'customer', 'supplier', 'partner'] as const
+/** A single strange sign is nobody's name. */
+const isPerson = (token: Token): boolean => isOf(token, ...people) || (isOf(token, 'unknown') && token.text.length > 1)
 
 /** Money has moved, and whoever stands before that has moved it. */
 export interface Act {
@@ -19,8 +20,10 @@ const asNear = 8
 /** That a paper has come says nothing of money. */
 function isAct(clause: readonly Token[], place: number): boolean {
   const token = clause[place]
-  if (!isOf(token, 'comes')) return token?.purpose?.isAct === true || isOf(token, ...acting)
-  const next = clause.slice(place + 1, place + asNear).find((one) => !isOf(one, 'purpose', 'filler', 'unknown'))
+  if (!isOf(token, 'comes')) return isOf(token, ...acting)
+  const next = clause
+    .slice(place + 1, place + asNear)
+    .find((one) => !isOf(one, 'purpose', 'filler', 'unknown', ...people))
   return !isOf(next, 'papers', 'specialInvoice')
 }
 
@@ -30,7 +33,7 @@ export function actsIn(clause: readonly Token[]): Act[] {
   for (const [place, token] of clause.entries()) {
     if (isPerson(token)) payer = isOf(clause[place - 1], 'to', 'insteadOf') ? undefined : token
     else if (isOf(token, 'oneself')) payer ??= token
-    else if (isAct(clause, place)) acts.push({ token, payer })
+    else if (isAct(clause, place) || (token.purpose?.isAct && acts.length === 0)) acts.push({ token, payer })
   }
   return acts
 }
@@ -69,7 +72,7 @@ function wayOf({ token, payer }: Act): Way {
       if (isOf(payer, 'unknown')) return undefined
       return isOf(payer, 'customer', 'supplier', 'partner') ? 'in' : 'out'
     default:
-      return token.purpose && !token.purpose.paid ? 'in' : 'out'
+      return token.purpose?.received && !token.purpose.paid ? 'in' : 'out'
   }
 }
 

@@ -84,6 +84,7 @@ interface Told {
 
 /** Words that aren't known, or stand where they tell nothing that the rules could book. */
 function strangeAmong(tokens: readonly Token[], { way, purpose, isUndone, isRefund, byStaff }: Told): Token[] {
+  const isClaim = tokens.some((token) => isOf(token, 'claims'))
   const isBankCharge = purpose?.paid === 'financialExpenses' || purpose?.paid === 'taxes'
   return tokens.filter((token, place) => {
     switch (token.kind) {
@@ -99,20 +100,32 @@ function strangeAmong(tokens: readonly Token[], { way, purpose, isUndone, isRefu
         return !isUndone && !isOf(tokens[place + 1], 'papers') && !isOf(tokens[place - 1], 'end')
       case 'charges':
         return !isBankCharge
+      case 'equipment':
+        return tokens.some((one) => isOf(one, 'sells'))
       case 'customer':
         return way === 'out' && !isRefund
       case 'oneself':
         return !byStaff.some((act) => act.token.start > token.start)
       case 'staff':
       case 'employee':
-        return !purpose?.isOfStaff && !byStaff.some(({ payer }) => payer === token)
+        return !purpose?.isOfStaff && !isClaim && !byStaff.some(({ payer }) => payer === token)
       default:
         return false
     }
   })
 }
 
-const shortKinds = ['purpose', 'filler', 'cash', 'bank', 'papers', 'specialInvoice', 'without', 'end'] as const
+const shortKinds = [
+  'purpose',
+  'equipment',
+  'filler',
+  'cash',
+  'bank',
+  'papers',
+  'specialInvoice',
+  'without',
+  'end',
+] as const
 
 /** "快递费 20 元" is short for having paid it. */
 const isShort = (tokens: readonly Token[], purposes: readonly Purpose[]): boolean =>

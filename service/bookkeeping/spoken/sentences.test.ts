@@ -231,7 +231,7 @@ it.each([
   ['昨天我请王总吃饭花了 680，现金，没发票', '“王总”'],
   ['今天给车加油 400 元，现金，1张', '“车”'],
   ['今天把钱付给老李了 5000 元', '“老李” attachment_count account'],
-  ['我今天往公司打了 50000 元', '“往” business_type attachment_count'],
+  ['我今天往公司打了 50000 元', 'business_type attachment_count'],
   ['今天付了点小钱 50 元', '“点小” attachment_count account'],
   ['老婆帮我付了办公费 300 元', '“老婆” business_type entry_date attachment_count'],
   ['今天公司账户付我个人房租 3000 元', '“个人” attachment_count bank_account'],
@@ -263,7 +263,7 @@ it.each([
   ['今天付培训费 2000 元，招行，1张', 'account'],
   ['今天付工资 20000 元和社保 6000 元，工行，2张', 'attachment_count account'],
   ['今天给员工发福利 3000 元，招行，1张', '“员工”'],
-  ['今天付货款 8000 元，少付了 200 元，招行，1张', '“少” business_type attachment_count'],
+  ['今天付货款 8000 元，少付了 200 元，招行，1张', '“少” attachment_count account'],
   ['今天付房租 3000 元，其中 1000 元是押金，招行，1张', '“其中 1000 元是押金” amount'],
   ['今天付给供应商货款 3000 美元，招行，1张', '“3000 美元” amount'],
   ['今天收到 5000 元，工行，1张', 'account'],
@@ -272,7 +272,7 @@ it.each([
   ['今天是付房租 3000 元的日子', '“日子” attachment_count bank_account'],
   ['把付房租 3000 元改到明天', '“改”、“明天” entry_date attachment_count bank_account'],
   ['今天说好付房租 3000 元', '“说好” business_type attachment_count'],
-  ['今天有人付了房租 3000 元', '“人” business_type attachment_count'],
+  ['今天有人付了房租 3000 元', '“人” attachment_count bank_account'],
   ['今天老板收到货款 300 元，工行，1张', '“老板” business_type'],
   ['今天客户收到货款 300 元，工行，1张', 'business_type'],
   ['今天扣员工工资 200 元，工行，1张', '“扣”'],
@@ -287,6 +287,12 @@ it.each([
   ['今天房东收到房租 3000 元，工行，1张', 'business_type'],
   ['今天收到房东退的押金 3000 元，工行，1张', 'account'],
   ['今天转账收到货款 300 元，工行，1张', 'account'],
+  ['今天付员工打车费 30 元，现金，1张', '“员工”'],
+  ['今天付房租押金 3000 元，现金，1张', 'account'],
+  ['今天付全部货款利息 300 元，现金，1张', '“全部” account'],
+  ['今天卖电脑 3000 元，收到现金，1张', '“电脑”'],
+  ['今天多付房租 3000 元，现金，1张', '“多”'],
+  ['今天从工资扣房租 300 元，现金，1张', '“扣” account'],
 ])('“%s” is no voucher before its person has told %s', async (sentence, asked) => {
   expect(await outcomeOf(sentence)).toBe(`? ${asked}`)
 })
@@ -366,6 +372,8 @@ it.each([
   '今天还欠货款 5000 元，工行，1张',
   '今天欠付房租 3000 元',
   '今天付办公费 300 元又退了，现金，1张',
+  '今天收到房东的房租收据 3000 元，1张',
+  '今天老板让付房租 3000 元，现金，1张',
 ])('“%s” is no payment, or none yet', async (sentence) => {
   expect(await outcomeOf(sentence)).toBe('-')
 })

@@ -77,7 +77,10 @@ const purposes: readonly (Purpose & { words: string })[] = [
   { words: '差旅 交通 出租车 网约车 滴滴 油费 油钱 高铁 火车票 高铁票 机票 地铁 停车 过路费 住宿', ...travel },
   { words: '打车 加油', ...travel, isAct: true },
   { words: '维修 修理 保养 固定资产维修', paid: 'administrativeExpenses', part: '修理费' },
-  { words: '培训 会议 保险 车险 咨询 审计 律师', paid: 'administrativeExpenses' },
+  {
+    words: '培训 会议 保险 车险 咨询 审计 律师 诉讼 公证 检测 软件 域名 商标 专利 代理记账 清洁 保洁',
+    paid: 'administrativeExpenses',
+  },
   { words: '销售费用', paid: 'sellingExpenses', isWhole: true },
   { words: '管理费用', paid: 'administrativeExpenses', isWhole: true },
   { words: '财务费用', paid: 'financialExpenses', isWhole: true },
@@ -91,7 +94,7 @@ const purposes: readonly (Purpose & { words: string })[] = [
 ]
 
 const words = {
-  pays: '付 支付 付款 付清 付掉 付出 交 交纳 缴 缴纳 买 购买 采购 购入 花 花费 充 充值 打了 打给 掏 掏钱 发 发放 还 归还 偿还 还清 结清 转 转账 打款 汇 汇款 出钱',
+  pays: '付 支付 付款 付出 补付 交 交纳 补交 缴 缴纳 补缴 买 购买 采购 购入 花 花费 充 充值 打了 打给 掏 掏钱 发 发放 补发 还 归还 偿还 还清 结清 转 转账 打款 汇 汇款 出钱',
   /** A bank takes its fees and taxes itself; whoever takes it from a wage pays nothing. */
   charges: '扣 扣款 划扣',
   /** The company gives back what somebody has laid out. */
@@ -102,7 +105,7 @@ const words = {
   /** Whoever stands before it has got the money, */
   comes: '收到 收 收取 收回 收款 存入',
   /** or has sent it. */
-  sends: '到账 进账 付来 打来 转来 汇来',
+  sends: '往公司 到账 进账 付来 打来 转来 汇来',
   refunds: '退 退款 退费 退还 退回 返还',
   sells: '销售 卖 卖出 售出 销售收入 营业收入',
   /** It hasn't been paid when one of these stands before the payment, */
@@ -133,8 +136,10 @@ const words = {
   unsure: '重复 一半 大约 大概 约 左右 可能 好像 部分 明年',
   /** The sentence is about something else. */
   elsewhere: '登记 新增 新建 录入 报销单 底稿 计提 预提 结转 摊销 折旧 冲销 红冲 删掉 删除 撤销 作废 审核',
+  /** Kept for years: who sells it has no sales revenue. */
+  equipment: '车辆 汽车 设备 空调 电脑 机器',
   filler:
-    '的 了 是 有 在 用 从 由 以 把 将 到 去 来 和 及 以及 还有 与 各 都 也 又 于 因 早上 上午 中午 下午 晚上 刚 刚刚 刚才 已 已经 我 我们 咱们 公司 我司 本公司 帮我 请 麻烦 一下 记 记账 记录 记一笔 记一下 入账 计入 记入 列入 作为 一笔 笔 共 共计 合计 总共 一共 分别 金额 人民币 整 钱 款 费 费用 用品 单 销售部 市场部 财务部 行政部 人事部 采购部 技术部 研发部 生产部 备用 开票 后补 财务 会计 出纳 办公室 会议室 仓库 宿舍 员工宿舍 厂房 门店 车辆 汽车 设备 空调 电脑 机器 销售人员 管理人员 市内 出差 招聘 账户 卡 张数 原始凭证 合同',
+    '的 了 是 有 在 用 从 由 以 把 将 到 去 来 和 及 以及 还有 与 各 都 也 又 于 因 早上 上午 中午 下午 晚上 清 掉 终于 才 刚 刚刚 刚才 已 已经 我 我们 咱们 公司 我司 本公司 帮我 请 麻烦 一下 记 记账 记录 记一笔 记一下 入账 计入 记入 列入 作为 一笔 笔 共 共计 合计 总共 一共 分别 金额 人民币 整 钱 款 费 费用 用品 单 销售部 市场部 财务部 行政部 人事部 采购部 技术部 研发部 生产部 备用 开票 后补 财务 会计 出纳 办公室 会议室 仓库 宿舍 员工宿舍 厂房 门店 销售人员 管理人员 市内 出差 招聘 账户 卡 张数 原始凭证 合同',
 } as const
 
 export interface Word {
