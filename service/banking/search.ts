@@ -2,6 +2,7 @@ import { desc, sql } from 'drizzle-orm'
 import { InvoiceDirectionLabels, InvoiceStatusLabels } from '#domain/banking/invoices/invoice.ts'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import { formatAmount } from '#domain/money.ts'
+import { isAmount } from '../core/database/matching.ts'
 import { type Searchable, scoreOf } from '../search/index.ts'
 import { identifierOf, invoicesWith, shownIdentifier } from './invoices/read-invoices.ts'
 import { linesWith } from './lines/read-lines.ts'
@@ -13,12 +14,12 @@ export const invoiceSearch: Searchable = {
   type: 'invoice',
   permission: 'invoices:view',
   find: async (db, { text, limit }) => {
-    const { issueDate, id } = businessVatInvoices
+    const { issueDate, id, amountInclTax } = businessVatInvoices
     const found = await db
       .select()
       .from(businessVatInvoices)
       .where(invoicesWith(text))
-      .orderBy(sql`${shownIdentifier} = ${text} desc`, desc(issueDate), desc(id))
+      .orderBy(sql`${shownIdentifier} = ${text} desc`, desc(isAmount(amountInclTax, text)), desc(issueDate), desc(id))
       .limit(limit)
     return found.map((invoice) => {
       const { direction, status } = invoice
@@ -40,12 +41,12 @@ export const bankLineSearch: Searchable = {
   type: 'bank_transaction',
   permission: 'entries:view',
   find: async (db, { text, limit }) => {
-    const { transactionDate, id } = bankTransactions
+    const { transactionDate, id, amount } = bankTransactions
     const found = await db
       .select()
       .from(bankTransactions)
       .where(linesWith(text))
-      .orderBy(desc(transactionDate), desc(id))
+      .orderBy(desc(isAmount(amount, text)), desc(transactionDate), desc(id))
       .limit(limit)
     return found.map((line) => {
       const { counterparty, description, currency, status } = line

@@ -63,7 +63,7 @@ interface Found {
 }
 
 /** 差旅费 is about 差旅, and so is 差旅交通费. */
-const subjectOf = (name: string): string => name.replace(/费用?$/, '')
+export const subjectOf = (name: string): string => name.replace(/费用?$/, '')
 /** How far into the text the word reaches by which an account fits; 0 where none does. */
 function fitOf(name: string, about: string): number {
   const [offered, wanted] = [subjectOf(name), subjectOf(about)]

@@ -15,6 +15,7 @@ import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
 import { checkSeen } from '../core/seen.ts'
 import { ServiceAccounts } from './account-roles.ts'
+import { accountFinder } from './find-accounts.ts'
 import { accounts, isLeaf, voucherLines, vouchers } from './tables.ts'
 
 const logAccount = (
@@ -48,7 +49,7 @@ export async function listAccounts(db: Db, filter: Filter = {}): Promise<Account
     .from(accounts)
     .orderBy(asc(accounts.code))
     .limit(mostAccounts + 1)
-  const wanted = filter.search?.toLowerCase() ?? ''
+  const fits = filter.search ? accountFinder(filter.search) : undefined
   return rows
     .map(({ account, isLeaf }) => toAccount(account, isLeaf))
     .filter(
@@ -58,7 +59,7 @@ export async function listAccounts(db: Db, filter: Filter = {}): Promise<Account
         (filter.is_system === undefined || account.is_system === filter.is_system) &&
         (!filter.level || account.level === filter.level) &&
         (!filter.parent_id || account.parent_id === filter.parent_id) &&
-        `${account.code}\n${account.name.toLowerCase()}`.includes(wanted),
+        (!fits || fits(account) > 0),
     )
     .slice(0, filter.limit)
 }

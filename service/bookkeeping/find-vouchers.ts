@@ -1,21 +1,23 @@
 import { desc, type SQL, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import type { Db } from '../core/database/database.ts'
-import { contains, startsWith } from '../core/database/matching.ts'
+import { amountIn, holdsWords, startsWith, wordsIn } from '../core/database/matching.ts'
 import { word } from './numbers.ts'
 import { voucherNumbers, voucherPairs, vouchers } from './tables.ts'
 
-/** The days whose summaries can hold the text, newest first. */
-async function daysWith(db: Db, text: string): Promise<Day[]> {
-  const { rows } = await db.execute<{ pair: string }>(sql`select pairs_of(${text}) as pair`)
-  // The last letter of the text can stand before any other.
-  const last = rows.pop()?.pair.slice(0, -1) ?? ''
-  const pairs = [...new Set(rows.map(({ pair }) => pair))]
+/** The days whose summaries can hold the words, newest first. */
+async function daysWith(db: Db, words: readonly string[]): Promise<Day[]> {
+  const { rows } = await db.execute<{ pair: string }>(
+    sql`select distinct pairs_of(word) as pair from unnest(${sql.param(words)}::text[]) word`,
+  )
+  // The last letter of a word can stand before any other.
+  const pairs = rows.map(({ pair }) => pair).filter((pair) => !pair.endsWith(' '))
+  const letter = rows[0]?.pair.trimEnd() ?? ''
   const found = await db
     .select({ day: voucherPairs.day })
     .from(voucherPairs)
     .where(
-      pairs.length === 0 ? startsWith(voucherPairs.pair, last) : sql`${voucherPairs.pair} = any(${sql.param(pairs)})`,
+      pairs.length === 0 ? startsWith(voucherPairs.pair, letter) : sql`${voucherPairs.pair} = any(${sql.param(pairs)})`,
     )
     .groupBy(voucherPairs.day)
     .having(sql`count(*) >= ${pairs.length}`)
@@ -33,13 +35,14 @@ export function beginningsWith(text: string, month: string): string[] {
   return start.includes(text) ? [start] : [...new Set(serials)].map((serial) => start + serial)
 }
 
-/** The newest on each of these days whose summary holds the text. */
+/** The newest on each of these days whose summary holds the words, or whose total is one of them. */
 async function summariesWith(db: Db, text: string, days: Day[], where: SQL, most: number): Promise<string[]> {
   const { rows } = await db.execute<{ id: string }>(sql`
     select found.id from unnest(${sql.param(days)}::date[]) day
     cross join lateral (
       select id from journal_entries
-      where entry_date = day and ${contains(vouchers.description, text)} and ${where}
+      where entry_date = day and ${holdsWords(text, [vouchers.description], [vouchers.totalDebit])}
+        and ${where}
       order by entry_number desc limit ${most}
     ) found`)
   return rows.map(({ id }) => id)
@@ -61,14 +64,35 @@ async function numbersWith(db: Db, text: string, where: SQL, most: number): Prom
   return rows.map(({ id }) => id)
 }
 
+async function totalsOf(db: Db, text: string, where: SQL, most: number): Promise<string[]> {
+  const amount = amountIn(text)
+  if (amount === undefined) return []
+  const { rows } = await db.execute<{ id: string }>(sql`
+    select id from journal_entries where total_debit = ${amount} and ${where}
+    order by entry_date desc, entry_number desc limit ${most}`)
+  return rows.map(({ id }) => id)
+}
+
+/** Of several words an amount needn't stand in the summary: 房租 1200. */
+function wordsOfSummary(text: string): string[] {
+  const words = wordsIn(text)
+  const told = words.filter((word) => amountIn(word) === undefined)
+  return told.length > 0 ? told : words
+}
+
 /**
- * Finds vouchers whose summary holds the text or whose number is meant by it, among them the newest that so many places
- * take. It reads only the days that can have them: an index can't look into texts, because of the policies that keep
+ * Finds vouchers whose summary holds all words or whose number or total is meant by the text, among them the newest that
+ * so many places take. It reads only the days that can have them: an index can't look into texts, because of the policies that keep
  * companies apart.
  */
 export async function vouchersWith(db: Db, text: string, where: SQL | undefined, most: number): Promise<string[]> {
   const narrowed = where ?? sql`true`
-  const [days, found] = await Promise.all([daysWith(db, text), numbersWith(db, text, narrowed, most)])
+  const [days, ...meant] = await Promise.all([
+    daysWith(db, wordsOfSummary(text)),
+    numbersWith(db, text, narrowed, most),
+    totalsOf(db, text, narrowed, most),
+  ])
+  const found = meant.flat()
   // A word of every day is found in the first few, a rare one stands on few: either way little is read.
   const wanted = found.length + most
   for (let count = 8; days.length > 0 && found.length < wanted; count *= 4)

@@ -1,7 +1,10 @@
-import { asc, desc, or, sql } from 'drizzle-orm'
+import { asc, desc, sql } from 'drizzle-orm'
 import { labelOfType } from '#domain/bookkeeping/accounts.ts'
-import { contains, startsWith } from '../core/database/matching.ts'
+import { formatAmount } from '#domain/money.ts'
+import { bookCurrencyOf } from '../core/companies/book-currency.ts'
+import { isAmount, startsWith } from '../core/database/matching.ts'
 import { type Searchable, scoreOf } from '../search/index.ts'
+import { accountFinder } from './find-accounts.ts'
 import { vouchersWith } from './find-vouchers.ts'
 import { accounts, vouchers } from './tables.ts'
 
@@ -9,20 +12,21 @@ export const accountSearch: Searchable = {
   type: 'account',
   permission: 'accounts:view',
   find: async (db, { text, limit }) => {
-    const begins = or(startsWith(accounts.code, text), startsWith(accounts.name, text))
-    const found = await db
-      .select()
-      .from(accounts)
-      .where(contains(sql`${accounts.code} || ' ' || ${accounts.name}`, text))
-      .orderBy(sql`${accounts.code} = ${text} desc`, sql`(${begins}) desc`, asc(accounts.code))
-      .limit(limit)
-    return found.map(({ id, code, name, accountType }) => ({
-      id,
-      title: `${code} ${name}`,
-      subtitle: labelOfType(accountType),
-      href: `/accounts?id=${id}`,
-      score: scoreOf(code, text),
-    }))
+    const fits = accountFinder(text)
+    const { id, code, name, accountType } = accounts
+    const all = await db.select({ id, code, name, accountType }).from(accounts).orderBy(asc(code))
+    return all
+      .map((account) => ({ ...account, fit: fits(account) }))
+      .filter(({ fit }) => fit > 0)
+      .sort((one, other) => other.fit - one.fit)
+      .slice(0, limit)
+      .map((account) => ({
+        id: account.id,
+        title: `${account.code} ${account.name}`,
+        subtitle: labelOfType(account.accountType),
+        href: `/accounts?id=${account.id}`,
+        score: scoreOf(account.code, text),
+      }))
   },
 }
 
@@ -31,18 +35,25 @@ export const voucherSearch: Searchable = {
   permission: 'entries:view',
   find: async (db, { text, limit }) => {
     const begins = startsWith(vouchers.entryNumber, text)
-    const { id, entryNumber, description, entryDate } = vouchers
+    const { id, entryNumber, description, entryDate, totalDebit } = vouchers
     const found = await db
-      .select({ id, entryNumber, description, entryDate })
+      .select({ id, entryNumber, description, entryDate, totalDebit })
       .from(vouchers)
       .where(sql`${id} = any(${sql.param(await vouchersWith(db, text, undefined, limit))})`)
-      .orderBy(sql`${entryNumber} = ${text} desc`, sql`${begins} desc`, desc(entryDate), desc(entryNumber))
+      .orderBy(
+        sql`${entryNumber} = ${text} desc`,
+        desc(isAmount(totalDebit, text)),
+        sql`${begins} desc`,
+        desc(entryDate),
+        desc(entryNumber),
+      )
       .limit(limit)
+    const currency = await bookCurrencyOf(db)
     return found.map((voucher) => ({
       id: voucher.id,
       title: voucher.entryNumber,
       subtitle: voucher.description,
-      metadata: voucher.entryDate,
+      metadata: `${formatAmount(voucher.totalDebit, currency)} · ${voucher.entryDate}`,
       href: `/journal-entries/detail?id=${voucher.id}`,
       score: scoreOf(voucher.entryNumber, text),
     }))

@@ -106,6 +106,7 @@ export const vouchers = pgTable(
     index('journal_entries_newest').on(table.workspaceId, table.entryDate, table.entryNumber),
     index('journal_entries_status').on(table.workspaceId, table.status, table.entryDate, table.entryNumber),
     index('journal_entries_source').on(table.workspaceId, table.sourceType, table.entryDate, table.entryNumber),
+    index('journal_entries_total').on(table.workspaceId, table.totalDebit, table.entryDate, table.entryNumber),
     check('journal_entries_balanced', sql`${table.totalDebit} = ${table.totalCredit}`),
   ],
 )

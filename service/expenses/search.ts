@@ -1,7 +1,7 @@
 import { and, desc, sql } from 'drizzle-orm'
 import { addressOfClaim } from '#domain/expenses/address.ts'
 import { ExpenseClaimStatusLabels } from '#domain/expenses/statuses.ts'
-import { contains, startsWith } from '../core/database/matching.ts'
+import { holdsWords, isAmount, startsWith } from '../core/database/matching.ts'
 import { type Searchable, scoreOf } from '../search/index.ts'
 import { amountOf, visibleTo } from './read-claims.ts'
 import { expenseClaims } from './tables.ts'
@@ -10,12 +10,17 @@ export const claimSearch: Searchable = {
   type: 'expense_claim',
   permission: 'expense:view',
   find: async (db, { text, limit, ...viewer }) => {
-    const { claimNumber, title } = expenseClaims
+    const { claimNumber, title, totalAmount } = expenseClaims
     const found = await db
       .select()
       .from(expenseClaims)
-      .where(and(contains(sql`${claimNumber} || ' ' || ${title}`, text), visibleTo(viewer)))
-      .orderBy(sql`${claimNumber} = ${text} desc`, sql`(${startsWith(claimNumber, text)}) desc`, desc(expenseClaims.id))
+      .where(and(holdsWords(text, [claimNumber, title], [totalAmount]), visibleTo(viewer)))
+      .orderBy(
+        sql`${claimNumber} = ${text} desc`,
+        desc(isAmount(totalAmount, text)),
+        sql`(${startsWith(claimNumber, text)}) desc`,
+        desc(expenseClaims.id),
+      )
       .limit(limit)
     return found.map((claim) => ({
       id: claim.id,

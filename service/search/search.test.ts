@@ -40,6 +40,62 @@ it('puts the exact number first, then numbers that begin so', async () => {
   expect(new Set((await hits('q=1&limit=50')).map(({ href }) => href)).size).toBeGreaterThan(20)
 })
 
+const shop = await house.owner()
+const { body: chart } = await house.request('GET /api/accounts', shop)
+const account = async (code: string, name: string) => {
+  const above = chart.find((one: { code: string }) => one.code === code.split('.')[0])
+  const { id: parent_id, account_type, balance_direction } = above
+  await house.request('POST /api/accounts', shop, { code, name, account_type, balance_direction, parent_id })
+}
+await account('1002.01', '工行基本户')
+await account('5602.01', '租赁费')
+await account('5602.02', '办公费')
+const write = async (description: string, amount: string, date: string) => {
+  const voucher = await voucherOf(
+    house,
+    shop,
+    [
+      ['5603', amount, '0'],
+      ['1001', '0', amount],
+    ],
+    date,
+  )
+  await house.request('POST /api/journal-entries', shop, { ...voucher, description })
+}
+await write('支付仓库三月房租', '9510.00', '2026-03-05')
+await write('支付仓库四月房租', '9510.00', '2026-04-05')
+await write('付顺丰 1200 件', '33.00', '2026-12-01')
+await write('买打印机', '1200.00', '2026-02-03')
+
+it.each([
+  ['房租', '5602.01 租赁费', '支付仓库四月房租'],
+  ['办公用品', '5602.02 办公费'],
+  ['手续费', '5603 财务费用'],
+  ['工资', '2211 应付职工薪酬'],
+  ['押金', '1221 其他应收款'],
+  ['社保', '2211 应付职工薪酬'],
+  ['贷款', '2001 短期借款'],
+  ['现金', '1001 库存现金'],
+  ['100201', '1002.01 工行基本户'],
+  ['1002.01', '1002.01 工行基本户'],
+  ['1200', '买打印机', '付顺丰 1200 件'],
+  ['1,200.00', '买打印机'],
+  ['¥9,510.00', '支付仓库四月房租', '支付仓库三月房租'],
+  ['房租 三月', '支付仓库三月房租'],
+  ['房租 9510', '支付仓库四月房租', '支付仓库三月房租'],
+])('whoever types “%s” finds it among the first five: %s', async (typed, ...wanted) => {
+  const found = await hits(`limit=10&q=${encodeURIComponent(typed)}`, shop)
+  const shown = found.slice(0, 5).map(({ type, title, subtitle }) => (type === 'account' ? title : subtitle))
+  expect(shown).toEqual(expect.arrayContaining(wanted))
+})
+
+it('tells the amount beside the day, and lists what the search finds', async () => {
+  const text = encodeURIComponent('¥9,510')
+  expect((await hits(`q=${text}`, shop))[0]?.metadata).toBe('¥9,510.00 · 2026-04-05')
+  const list = await house.request(`GET /api/journal-entries?search=${text}&end_date=2026-03-31`, shop)
+  expect(list.body.entries).toMatchObject([{ description: '支付仓库三月房租' }])
+})
+
 it('finds invoices and lines of bank statements by whom they are about, each where it opens', async () => {
   const company = await house.owner()
   const { body: invoice } = await house.request('POST /api/business-vat-invoices', company, {
@@ -57,7 +113,8 @@ it('finds invoices and lines of bank statements by whom they are about, each whe
   })
   const { openAccount, addLine } = bankOf(house)
   const line = await addLine(company, await openAccount(company), 'debit', '106', '2026-12-20', '宁波顺丰速运有限公司')
-  expect(await hits(`q=${encodeURIComponent('顺丰')}`, company)).toMatchObject([
+  expect(await hits('q=106.00', company)).toMatchObject([{ type: 'invoice' }, { type: 'bank_transaction' }])
+  expect(await hits(`types=invoice,bank_transaction&q=${encodeURIComponent('顺丰')}`, company)).toMatchObject([
     {
       type: 'invoice',
       title: '26110000000000000029',
@@ -67,7 +124,7 @@ it('finds invoices and lines of bank statements by whom they are about, each whe
     {
       type: 'bank_transaction',
       title: '宁波顺丰速运有限公司',
-      subtitle: '-¥106.00 · 转账 · 未匹配',
+      subtitle: '-¥106.00 · 转账 · 待匹配',
       href: `/reconciliation?transaction_id=${line}`,
     },
   ])
@@ -76,6 +133,6 @@ it('finds invoices and lines of bank statements by whom they are about, each whe
 it('keeps to the rights of each list and to the company', async () => {
   const lawyer = await house.memberOf(owner.workspaceId, 'legal_specialist')
   expect((await search(lawyer, 'q=1')).body).toEqual({ groups: [] })
-  expect(await hits('q=%E8%B4%A7%E6%AC%BE', await house.owner())).toEqual([])
+  expect(await hits('types=journal_entry&q=%E8%B4%A7%E6%AC%BE', await house.owner())).toEqual([])
   expect((await search(owner, 'q=%20')).status).toBe(422)
 })

@@ -1,8 +1,8 @@
-import { and, count, desc, eq, gte, inArray, lte, notInArray, or, type SQL, sql } from 'drizzle-orm'
+import { and, count, desc, eq, gte, inArray, lte, notInArray, type SQL, sql } from 'drizzle-orm'
 import type { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import type { BusinessVatInvoice, LinkedVoucher } from '#domain/banking/invoices/invoice.ts'
 import type { Db } from '../../core/database/database.ts'
-import { contains } from '../../core/database/matching.ts'
+import { holdsWords } from '../../core/database/matching.ts'
 import { fields } from '../../core/fields.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { businessVatInvoices } from '../tables.ts'
@@ -99,13 +99,11 @@ export async function toInvoices(db: Db, rows: readonly InvoiceRow[]): Promise<B
 /** Code and number as pages show them, so that they can be copied from there. */
 export const shownIdentifier = sql`concat_ws('-', nullif(${businessVatInvoices.invoiceCode}, ''), ${businessVatInvoices.invoiceNumber})`
 
-/** In both names and the number. */
-export const invoicesWith = (text: string): SQL | undefined =>
-  or(
-    ...[businessVatInvoices.buyerName, businessVatInvoices.sellerName, shownIdentifier].map((part) =>
-      contains(part, text),
-    ),
-  )
+/** By both names, the number and what it comes to, with or without its tax. */
+export const invoicesWith = (text: string): SQL | undefined => {
+  const { buyerName, sellerName, amountInclTax, amountExclTax } = businessVatInvoices
+  return holdsWords(text, [buyerName, sellerName, shownIdentifier], [amountInclTax, amountExclTax])
+}
 
 /** The newest first. */
 export async function listInvoices(

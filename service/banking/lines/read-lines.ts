@@ -1,9 +1,9 @@
-import { and, desc, eq, gte, lte, or, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gte, lte, type SQL } from 'drizzle-orm'
 import type { BankTransaction, BankTransactionStatus, BankTransactionType } from '#domain/banking/lines/api.ts'
 import type { BankStatementLine } from '#domain/banking/lines/read-bank-statement.ts'
 import type { Day } from '#domain/dates.ts'
 import type { Db } from '../../core/database/database.ts'
-import { contains } from '../../core/database/matching.ts'
+import { holdsWords } from '../../core/database/matching.ts'
 import { fields } from '../../core/fields.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { bankTransactions } from '../tables.ts'
@@ -38,10 +38,10 @@ interface Wanted {
   offset?: number
 }
 
-/** In what the bank says of a line. */
+/** By what the bank says of a line, and by its amount. */
 export const linesWith = (text: string): SQL | undefined => {
-  const { description, counterparty, referenceNumber } = bankTransactions
-  return or(...[description, counterparty, referenceNumber].map((part) => contains(part, text)))
+  const { description, counterparty, referenceNumber, amount } = bankTransactions
+  return holdsWords(text, [description, counterparty, referenceNumber], [amount])
 }
 
 /** The newest first, and how many there are in all. */

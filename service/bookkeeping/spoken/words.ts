@@ -23,11 +23,12 @@ export interface Purpose {
   isGoods?: boolean
   /** Names the whole account, of which something else may name the part. */
   isWhole?: boolean
+  /** Where it can stand, likely accounts first, though only the person can tell how a payment is booked. */
+  among?: readonly ChartRole[]
 }
 
 const hospitality: Purpose = { paid: 'administrativeExpenses', part: '业务招待费' }
 const travel: Purpose = { paid: 'administrativeExpenses', part: '差旅费、交通费' }
-const unknown: Purpose = {}
 
 const purposes: readonly (Purpose & { words: string })[] = [
   { words: '货款 欠款 账款 尾款 余款 采购款 合同款', paid: 'payables', received: 'receivables' },
@@ -84,13 +85,27 @@ const purposes: readonly (Purpose & { words: string })[] = [
   { words: '销售费用', paid: 'sellingExpenses', isWhole: true },
   { words: '管理费用', paid: 'administrativeExpenses', isWhole: true },
   { words: '财务费用', paid: 'financialExpenses', isWhole: true },
-  { words: '布料 面料 材料 原料 原材料 配件 商品 货 货物', isGoods: true },
-  {
-    words:
-      '预付款 预收款 押金 保证金 定金 订金 罚款 违章 滞纳金 违约金 赔偿 赔偿款 赔款 存货 库存 固定资产 无形资产 社保 社会保险 公积金 借款 贷款 分红 退货款 备用金 装修 补贴',
-    ...unknown,
-  },
-  { words: '预付 预收 进货 捐款 捐赠', ...unknown, isAct: true },
+  { words: '布料 面料 材料 原料 原材料 配件', isGoods: true, among: ['materials'] },
+  { words: '商品 货 货物', isGoods: true, among: ['goods'] },
+  { words: '预付款', among: ['prepayments'] },
+  { words: '预付', among: ['prepayments'], isAct: true },
+  { words: '预收款', among: ['advancesReceived'] },
+  { words: '预收', among: ['advancesReceived'], isAct: true },
+  { words: '定金 订金', among: ['prepayments', 'advancesReceived'] },
+  { words: '押金 保证金', among: ['otherReceivables', 'otherPayables'] },
+  { words: '备用金', among: ['otherReceivables'] },
+  { words: '罚款 违章 滞纳金 违约金 赔偿 赔偿款 赔款', among: ['nonOperatingExpenses', 'nonOperatingIncome'] },
+  { words: '捐款 捐赠', among: ['nonOperatingExpenses', 'nonOperatingIncome'], isAct: true },
+  { words: '补贴', among: ['nonOperatingIncome', 'wages'] },
+  { words: '社保 社会保险 公积金', among: ['wages', 'otherPayables'] },
+  { words: '借款 贷款', among: ['shortTermLoans', 'longTermLoans', 'otherPayables', 'otherReceivables'] },
+  { words: '分红', among: ['profitPayable', 'retainedProfit'] },
+  { words: '退货款', among: ['payables', 'receivables'] },
+  { words: '存货 库存', among: ['goods', 'materials'] },
+  { words: '进货', among: ['goods', 'materials'], isAct: true },
+  { words: '固定资产', among: ['fixedAssets'] },
+  { words: '无形资产', among: ['intangibleAssets'] },
+  { words: '装修', among: ['deferredExpenses', 'administrativeExpenses'] },
 ]
 
 const words = {

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, or, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, type SQL, sql } from 'drizzle-orm'
 import { addDays, type Day } from '#domain/dates.ts'
 import type { ContractCounts } from '#domain/legal/contracts/api.ts'
 import type { ContractStatus } from '#domain/legal/contracts/catalogues.ts'
@@ -7,7 +7,7 @@ import type { ContractObligation, ContractProgress } from '#domain/legal/contrac
 import type { BaselineReview, Contract, ContractAttachment, ContractVersion } from '#domain/legal/contracts/records.ts'
 import type { Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
-import { contains } from '../../core/database/matching.ts'
+import { holdsWords } from '../../core/database/matching.ts'
 import { fields } from '../../core/fields.ts'
 import { openContracts } from './find.ts'
 import type { StoredContract } from './happenings.ts'
@@ -52,9 +52,7 @@ export const fits = (member: Member, { status, contract_type: type, q, draft_id:
     status && hasStatus(status, today),
     type && eq(contracts.contractType, type),
     draft ? eq(contracts.draftId, draft) : undefined,
-    q
-      ? or(...[contracts.title, contracts.contractNumber, contracts.partyB].map((column) => contains(column, q)))
-      : undefined,
+    q ? holdsWords(q, [contracts.title, contracts.contractNumber, contracts.partyB], [contracts.amount]) : undefined,
   )
 
 /** One whose end has come is over, unless it renews itself. */

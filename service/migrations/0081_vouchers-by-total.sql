@@ -1,0 +1,1 @@
+CREATE INDEX "journal_entries_total" ON "journal_entries" USING btree ("workspace_id","total_debit","entry_date","entry_number");
