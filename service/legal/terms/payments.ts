@@ -91,7 +91,9 @@ export function paymentsOf(statements: readonly Statement[], { price, roles, ter
     if (currenciesOf(plan).size > 1) return false
     const sum = sumOf(plan.map(({ cents }) => cents))
     const isPlanned = ({ words }: Instalment) => plan.some((payment) => payment.words === words)
-    return agreed.length > 0 ? agreed.some((amount) => isSame(amount, sum)) : found.filter(isOfPrice).every(isPlanned)
+    return agreed.length > 0
+      ? agreed.some((amount) => isSame(amount, sum))
+      : found.every((one) => isPlanned(one) || !isOfPrice(one) || !(hasAmount(one) || one.isUnclear))
   }
   const plan = [single, repeated ?? []].find(isWhole)
   const contradiction = plan ? undefined : contradictionIn(ofPrice, price)

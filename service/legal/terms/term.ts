@@ -16,7 +16,9 @@ const sinceSigned = /自[^,]{0,10}(?:签|盖章)[^,]{0,6}日起/
 const fromDay = new RegExp(
   `(?:(?:生效|开工|起租|开始)(?:日期?|时间) ?: ?|(?:自|从) ?(?=(?:${dayPattern}) ?(?:起|生效|开始|$)))(${dayPattern})`,
 )
-const lastDay = new RegExp(`(?:截止|到期|终止|届满|竣工)(?:日期?|时间)? ?(?:为|:)? ?(${dayPattern})`)
+const lastDay = new RegExp(
+  `(?:(?:截止|到期|终止|届满|竣工)(?:日期?|时间)? ?(?:为|:)?|期[^,]{0,16}至(?= ?(?:${dayPattern}) ?止)) ?(${dayPattern})`,
+)
 const agreesOnTerm = new RegExp(`(?:${named})(?!内|届?满|间)[^,]{0,4}(?:为|:|自|共|至|${numeral} ?(?:年|个月))`)
 
 export interface Term {
