@@ -74,9 +74,10 @@ interface Wanted extends Range {
   continued?: readonly string[]
 }
 
-/** From then on, vouchers of these books could be about invoices of former ones. */
-function oldSince({ since, linkedSince, isTakenOver }: Wanted): Day {
-  const first = isTakenOver ? addDays(since, -longestDelay) : since
+/** From then on, vouchers of these days could be about invoices of former books. */
+function oldSince({ start, since, linkedSince, isTakenOver }: Wanted): Day {
+  const isSoonAfter = isTakenOver && start <= addDays(since, longestDelay)
+  const first = isSoonAfter ? addDays(since, -longestDelay) : since
   return first < linkedSince ? linkedSince : first
 }
 
