@@ -6,12 +6,16 @@ export interface PageShortcut {
   rank: number
   id: string
   subtitle: string
-  path: PagePath | '/help'
+  path: PagePath | '/help' | `/settings?tab=${string}`
+  /** Only for a section without a path of its own: any other is called as the table of pages says. */
+  title?: string
   /** Other names that people know the page by, and what they do there. */
   keywords: readonly string[]
   jurisdictions?: readonly JurisdictionCode[]
   /** Offered only to workspaces with cross-border, Hong Kong or Macau business. */
   integratedBusiness?: boolean
+  /** Offered only where goods are kept in stock. */
+  needsInventory?: boolean
 }
 
 /** What the agent may know of each kind of page, and what it may offer there. The service grants nothing by it. */

@@ -15,6 +15,7 @@ import { periodEndIndex } from './period-end/page-index.ts'
 import { phoneIndex } from './phone/page-index.ts'
 import { siteIndex } from './site/page-index.ts'
 import { taxIndex } from './tax/page-index.ts'
+import { workspacesIndex } from './workspaces/page-index.ts'
 
 /** Each area has its own index; a new area is named here. */
 export const indexes: readonly PageIndex[] = [
@@ -34,6 +35,7 @@ export const indexes: readonly PageIndex[] = [
   phoneIndex,
   siteIndex,
   taxIndex,
+  workspacesIndex,
 ]
 
 export const PageShortcutCatalogue: readonly PageShortcut[] = indexes

@@ -52,7 +52,7 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await expect(summary).toBeHidden()
   await page.keyboard.press('Control+k')
   await page.getByRole('combobox', { name: '全局搜索' }).fill('会计科目')
-  await page.getByRole('option', { name: '会计科目', exact: true }).click()
+  await page.getByRole('option', { name: '科目管理', exact: true }).click()
   await expect(page).toHaveURL(/\/accounts$/)
 
   await page.evaluate(() => {

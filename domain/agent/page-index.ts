@@ -7,7 +7,7 @@ export const agentIndex = {
       id: 'agent',
       subtitle: '智能问答与记账协作',
       path: '/agent',
-      keywords: ['智能记账', '记账', 'ai', '助手', 'agent'],
+      keywords: ['智能记账', '记账', '智能问答', '智能助手', '聊天', 'ai', '助手', 'agent', 'chatbot', 'bookkeeping'],
     },
     {
       rank: 20,

@@ -7,7 +7,14 @@ export const auditIndex = {
       id: 'audit-logs',
       subtitle: '查看系统操作记录',
       path: '/audit-logs',
-      keywords: ['审计日志', '审计', '日志', 'audit', 'log'],
+      keywords: ['审计日志', '审计', '日志', '操作记录', '谁改了', 'audit', 'log'],
+    },
+    {
+      rank: 45,
+      id: 'audit-snapshots',
+      subtitle: '审计证据清单与文件摘要',
+      path: '/audit-snapshots',
+      keywords: ['审计证据', '证据清单', '哈希', 'snapshot'],
     },
   ],
   agent: {

@@ -7,7 +7,14 @@ export const expensesIndex = {
       id: 'expense-claims',
       subtitle: '费用申请与审批',
       path: '/expense-claims',
-      keywords: ['报销', '费用', 'expense'],
+      keywords: ['报销单', '费用报销', '差旅报销', '报销审批', 'expense'],
+    },
+    {
+      rank: 42,
+      id: 'new-expense-claim',
+      subtitle: '填写报销单并上传票据',
+      path: '/expense-claims/create',
+      keywords: ['申请报销', '我要报销', '提交报销', 'new claim'],
     },
   ],
   agent: {

@@ -7,7 +7,7 @@ export const governanceIndex = {
       id: 'appeals',
       subtitle: '对 AI 结果提出申诉，查看处理进度',
       path: '/appeals',
-      keywords: ['申诉中心', '申诉', '投诉', 'AI 错误', '算法', 'appeal'],
+      keywords: ['申诉中心', '投诉', 'AI 错误', '算法', 'appeal'],
     },
   ],
   agent: {

@@ -7,7 +7,7 @@ export const homeIndex = {
       id: 'dashboard',
       subtitle: '首页看板',
       path: '/dashboard',
-      keywords: ['工作台', '首页', 'dashboard'],
+      keywords: ['工作台', '首页', '主页', '关键指标', 'dashboard', 'home'],
     },
   ],
   agent: {

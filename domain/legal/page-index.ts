@@ -7,7 +7,21 @@ export const legalIndex = {
       id: 'legal',
       subtitle: '合同与法律事务',
       path: '/legal',
-      keywords: ['法务中心', '合同审查', '合同', '法务', 'legal'],
+      keywords: [
+        ...[
+          '法务中心',
+          '合同审查',
+          '合同生成',
+          '合同台账',
+          '合同管理',
+          '催款函',
+          '经营合规',
+          '律师函',
+          '诉讼',
+          '法律咨询',
+        ],
+        ...['legal', 'contract'],
+      ],
     },
   ],
   agent: {

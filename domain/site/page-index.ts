@@ -7,7 +7,7 @@ export const siteIndex = {
       id: 'help',
       subtitle: '常见问题与使用指南',
       path: '/help',
-      keywords: ['帮助', 'faq', '指南', 'help', '文档'],
+      keywords: ['文档中心', '使用说明', '教程', '客服', 'faq', 'help', 'docs'],
     },
   ],
 } satisfies PageIndex

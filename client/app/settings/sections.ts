@@ -15,6 +15,7 @@ import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
 import { UserIcon } from '@phosphor-icons/react/User'
 import { UsersThreeIcon } from '@phosphor-icons/react/UsersThree'
 import { type ComponentType, lazy } from 'react'
+import { PreferenceNames } from '#domain/account/preferences.ts'
 import { pageNameFor } from '#domain/pages.ts'
 
 export interface Setting {
@@ -38,11 +39,11 @@ const setting = (path: string, icon: Icon, load?: () => Promise<ComponentType>):
 })
 
 /** A section that has no path of its own. */
-const preference = (id: string, label: string, icon: Icon, load: () => Promise<ComponentType>): Setting => ({
+const preference = (id: keyof typeof PreferenceNames, icon: Icon, load: () => Promise<ComponentType>): Setting => ({
   id,
   path: `/settings?tab=${id}`,
   icon,
-  label,
+  label: PreferenceNames[id],
   Panel: part(load),
 })
 
@@ -127,13 +128,11 @@ export const preferences: SettingsGroup = {
   settings: [
     preference(
       'appearance',
-      '界面与外观',
       PaletteIcon,
       async () => (await import('#client/features/account/settings/language-settings.tsx')).LanguageSettings,
     ),
     preference(
       'navigation',
-      '导航与布局',
       LayoutIcon,
       async () => (await import('#client/features/account/settings/navigation-settings-tab.tsx')).NavigationSettingsTab,
     ),

@@ -25,6 +25,12 @@ const groups = [
   ...searchKinds.filter(({ type }) => type !== 'journal_entry' && type !== 'page'),
 ]
 
+/** What Enter opens unless somebody chooses: a help article, which leaves the app, only where there is nothing else. */
+const likelyFirst: readonly string[] = [
+  ...groups.map(({ type }) => type).filter((type) => type !== 'help'),
+  ...['page', 'help'],
+]
+
 const SearchResultLine = ({ result }: { result: SearchResult }) => (
   <>
     <span className="max-w-3/5 shrink-0 truncate">{result.title}</span>
@@ -71,8 +77,8 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
   const choosing = () => {
     isByHand.current = true
   }
-  const ready = isSearching ? ofType('page') : [...groups.map(({ type }) => type), 'page'].flatMap(ofType)
-  const first = ready[0]?.id ?? ''
+  const ready = isSearching ? ofType('page') : likelyFirst.flatMap(ofType)
+  const first = (results.find(({ isNamed }) => isNamed) ?? ready[0])?.id ?? ''
   const highlighted = chosen === 'all' || results.some(({ id }) => id === chosen) ? chosen : first
   const wanted = words.trim()
 
@@ -100,6 +106,11 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
       />
       <CommandList onPointerMoveCapture={choosing}>
         <CommandEmpty>{isSearching ? '搜索中...' : hasFailed ? '搜索暂时不可用' : '未找到相关结果'}</CommandEmpty>
+        {hasFailed && !isSearching && results.length > 0 && (
+          <p role="alert" className="px-3 pt-2 text-destructive text-xs">
+            搜索暂时不可用
+          </p>
+        )}
         {groups.map(({ type, label, icon: TypeIcon }) => {
           const hits = ofType(type)
           if (hits.length === 0) return null

@@ -113,6 +113,11 @@ function Search({ onClose }: { onClose: (isLeaving: boolean) => void }) {
             {hasFailed ? '搜索暂时不可用' : '未找到相关结果'}
           </div>
         )}
+        {hasFailed && !isSearching && results.length > 0 && (
+          <p role="alert" className="px-4 pt-3 text-destructive text-sm">
+            搜索暂时不可用
+          </p>
+        )}
         {groups.map(({ type, label, icon }) => {
           const hits = results
             .filter((result) => result.type === type)
@@ -171,7 +176,9 @@ const SearchHitItem = ({ result, icon: HitIcon, onOpen }: SearchHitItemProps) =>
       {result.subtitle && <span className="block truncate text-muted-foreground text-xs">{result.subtitle}</span>}
     </span>
     {result.metadata && (
-      <span className="max-w-28 shrink-0 truncate text-muted-foreground text-sm tabular-nums">{result.metadata}</span>
+      <span className="max-w-1/2 shrink-0 text-right text-muted-foreground text-xs tabular-nums">
+        {result.metadata}
+      </span>
     )}
   </button>
 )

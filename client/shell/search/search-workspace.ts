@@ -36,13 +36,19 @@ export function mergeSearchResults(first: readonly SearchResult[], second: reado
   return [...byPath.values()]
 }
 
-/** Looks through the company's records and the help centre. When the service fails, help pages are still found. */
-export async function searchWorkspace(query: string, options: SearchOptions = {}): Promise<SearchResult[]> {
+interface Found {
+  results: SearchResult[]
+  /** The service didn't answer: whatever was found is from the help centre. */
+  hasFailed: boolean
+}
+
+/** Looks through the company's records and the help centre. */
+export async function searchWorkspace(query: string, options: SearchOptions = {}): Promise<Found> {
   const { types, isForHelpAlone, limit = 3, signal, jurisdiction = 'CN' } = options
   const q = query.trim().slice(0, longestQuery)
-  if (!q) return []
+  if (!q) return { results: [], hasFailed: false }
   const help = rankHelpDocuments(await helpDocuments(), q, jurisdiction)
-  if (isForHelpAlone) return help
+  if (isForHelpAlone) return { results: help, hasFailed: false }
   try {
     const asked = types?.length ? types : DefaultSearchTypes
     const { groups } = await call(searchApi.query, {
@@ -51,10 +57,11 @@ export async function searchWorkspace(query: string, options: SearchOptions = {}
       retry: false,
     })
     const hits = groups.flatMap(({ results }) => results.map(resultOf)).filter(({ path }) => canOpen(path))
-    return mergeSearchResults(hits, help)
+    return { results: mergeSearchResults(hits, help), hasFailed: false }
   } catch (error) {
-    if (signal?.aborted || help.length === 0) throw error
-    return help
+    if (signal?.aborted) throw error
+    console.error('Search error:', error)
+    return { results: help, hasFailed: true }
   }
 }
 

@@ -35,14 +35,8 @@ export function useGlobalSearch(typed: string, { isOpen = true, kind, limit }: W
 
   const records = useQuery({
     queryKey: ['global-search', workspaceId, words, { kind, limit, isForHelpAlone }],
-    queryFn: async ({ signal }) => {
-      try {
-        return await searchWorkspace(words, { types: kind && [kind], limit, signal, jurisdiction, isForHelpAlone })
-      } catch (error) {
-        if (!signal.aborted) console.error('Search error:', error)
-        throw error
-      }
-    },
+    queryFn: ({ signal }) =>
+      searchWorkspace(words, { types: kind && [kind], limit, signal, jurisdiction, isForHelpAlone }),
     enabled: isOpen && kind !== 'page' && workspaceId !== '' && words !== '',
     placeholderData: keepPrevious,
     staleTime: 0,
@@ -50,11 +44,11 @@ export function useGlobalSearch(typed: string, { isOpen = true, kind, limit }: W
   })
 
   const pages = kind === undefined || kind === 'page' ? matchPageShortcuts(typed, context) : []
-  const found = words && kind !== 'page' && !records.isError ? (records.data ?? []) : []
+  const found = words && kind !== 'page' ? records.data : undefined
   return {
-    results: mergeSearchResults(found, pages),
+    results: mergeSearchResults(found?.results ?? [], pages),
     isSearching: records.isFetching || words !== typed.trim(),
-    hasFailed: records.isError && words !== '',
+    hasFailed: found?.hasFailed ?? false,
     retry: () => void records.refetch(),
   }
 }
