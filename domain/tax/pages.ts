@@ -44,7 +44,7 @@ export const taxPages = {
     tab: 'tax-calendar',
     readers: ['task:view', 'tax:view', 'legal_reminder:view'],
   },
-  '/settings/tax-calendar': { screen: 'elsewhere', readers: ['tax:view'], isMainlandOnly: true },
+  '/settings/tax-calendar': { screen: 'elsewhere', readers: ['tax:view'] },
   '/related-party-compliance': {
     name: '业务资料与往来',
     description: '以当前法定主体为边界管理关联往来、证据留存和跨境数据传输复核。',

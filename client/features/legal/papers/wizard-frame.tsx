@@ -20,7 +20,7 @@ interface WizardFrameProps {
 /** Questions at the left, the paper that they fill at the right; on narrow pages below each other. */
 export const WizardFrame = ({ steps, buttons, title, note, actions, children }: WizardFrameProps) => (
   <div className="@container grid grid-cols-1 gap-3">
-    <MainlandLawNote />
+    <MainlandLawNote about="papers" />
     <div className="grid items-start gap-3 @4xl:grid-cols-[26rem_minmax(0,1fr)]">
       <Card className="overflow-visible [&_:is(input,button)]:scroll-mb-20">
         {steps}

@@ -9,6 +9,7 @@ import { LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { AI_DISCLAIMER_LEGAL_REVIEW, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
 import { describeFailure } from '#domain/failures.ts'
 import { isUnderReview } from '#domain/legal/review/records.ts'
+import { MainlandLawNote } from '../papers/mainland-law-note.tsx'
 import { NewReview } from './new-review.tsx'
 import { ReviewHistory } from './review-history.tsx'
 import { ReviewResult } from './review-result.tsx'
@@ -25,6 +26,7 @@ export function ContractReviewTab() {
   }
   return (
     <div className="@container grid gap-3">
+      <MainlandLawNote about="reviews" />
       {/* Where there is room, the page says the first word beside its tabs. */}
       <p className="flex items-center gap-2 text-muted-foreground text-xs">
         <ToneBadge className="sm:hidden">{AI_GENERATED_LABEL}</ToneBadge>

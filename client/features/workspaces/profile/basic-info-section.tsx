@@ -40,7 +40,8 @@ export function BasicInfoSection(section: ProfileSection) {
           </>
         )}
       </Fact>
-      <PolicyLocationField {...section} />
+      {/* Policies are collected for China only. */}
+      {jurisdictionOf(shown) !== 'US' && <PolicyLocationField {...section} />}
       <Fact name="registration_authority" isOptional />
       <Fact name="registered_capital" isOptional />
       <Fact name="established_date" isOptional />
@@ -128,12 +129,13 @@ function PolicyLocationField({ shown, change }: ProfileSection) {
   })
   const { policy_jurisdiction_code: code, policy_location_source: source } = shown
   const listed = (data?.locations ?? []).map((location) => ({ value: location.code, label: location.label }))
+  const isAbroad = source === 'jurisdiction_profile' && jurisdictionOf(shown) !== 'CN'
   const isListed = !code || listed.some(({ value }) => value === code)
   return (
     <Fact
       name="policy_jurisdiction_code"
       options={isListed ? listed : [...listed, { value: code, label: regionLabel(code) }]}
-      hint={sourceNotes[source] ?? sourceNotes.jurisdiction_profile}
+      hint={isAbroad ? '与注册地一致。' : (sourceNotes[source] ?? sourceNotes.jurisdiction_profile)}
       onChanged={(chosen) => change({ policy_location_source: chosen ? 'manual' : 'jurisdiction_profile' })}
     />
   )
