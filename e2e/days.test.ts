@@ -21,7 +21,7 @@ test('pages left open overnight go on with the new day, and what somebody chose 
 
   await page.clock.fastForward('09:00:00')
   await expect(day).toHaveValue('2026-12-01')
-  await goTo('总账')
+  await goTo('账簿查询')
   await expect(lastDay).toHaveValue('2026-12-01')
   await lastDay.fill('2026-11-15')
   await goTo('凭证管理')
@@ -32,6 +32,6 @@ test('pages left open overnight go on with the new day, and what somebody chose 
   await page.getByLabel('摘要', { exact: true }).fill('十二月房租')
   await page.clock.fastForward('24:00:00')
   await expect(day).toHaveValue('2026-12-01')
-  await goTo('总账')
+  await goTo('账簿查询')
   await expect(lastDay).toHaveValue('2026-11-15')
 })

@@ -91,7 +91,7 @@ test('the home page asks nothing while another tab is in front', async ({ page, 
   await page.clock.fastForward('02:00')
   await expect.poll(questions).toContain('/api/rpc/get_dashboard_kpis')
   await page.getByRole('button', { name: '账簿查询' }).click()
-  await expect(page.getByRole('tab', { name: '总账' })).toBeVisible()
+  await expect(page.getByRole('tab', { name: '账簿查询' })).toBeVisible()
   asked.length = 0
   await page.clock.fastForward('10:00')
   await page.evaluate(() => fetch('/health'))

@@ -45,7 +45,7 @@ test('on a phone every push, obstacle and hit of the search leads to what it spe
     [{ type: 'contract_reminder', contract_id: contract?.id ?? '' }, '法律事务', contract?.title],
     [{ type: 'policy_submission_rejected' }, '合规问答'],
     [{ type: 'period_closed' }, '期末处理'],
-    [{ type: 'verification_decided' }, '工作区设置'],
+    [{ type: 'verification_decided' }, '视图设置'],
     [{ type: 'member_joined' }, '设置', ownerOfAll],
     [{ type: 'appeal_decided' }, '算法申诉'],
   ]
