@@ -68,6 +68,7 @@ beforeEach(() => {
     '/ledger': page(Ledger),
     '/invoices/:id': page(Invoice),
     '/reports': page(Broken),
+    '/settings': page(Settings),
     '/settings/workspace': page(Settings),
     '/settings/workspace/:tab': page(Settings),
   })
@@ -161,4 +162,19 @@ test('another section waits until the typed text of the present one may go', asy
   expect(front()?.textContent).toBe('members')
   expect(location.pathname).toBe('/settings/workspace/members')
   expect(unsavedTabs()).toBe(0)
+})
+
+test('whoever comes back finds the section that was left open', async () => {
+  await open()
+  for (const [left, bare] of [
+    ['/ledger?tab=detail&account=1001', '/ledger'],
+    ['/settings/workspace/members', '/settings'],
+  ] as const) {
+    await visit(left)
+    await visit('/invoices/123')
+    await visit(bare)
+    expect(location.pathname + location.search).toBe(left)
+  }
+  await visit('/ledger?tab=balance')
+  expect(location.search).toBe('?tab=balance')
 })

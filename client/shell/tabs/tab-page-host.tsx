@@ -1,10 +1,10 @@
-import { Activity, memo, type RefObject, Suspense, useInsertionEffect, useRef, useState } from 'react'
+import { Activity, memo, type RefObject, Suspense, useEffect, useInsertionEffect, useRef, useState } from 'react'
 import { createPath, type Location, Route, Routes, useNavigate } from 'react-router'
 import { cn } from '#client/ui/cn.ts'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import { isMobile, useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { hasCoarsePointer } from '#client/ui/use-layout-class.ts'
-import { tabFor } from '#domain/pages.ts'
+import { pageAround, tabFor } from '#domain/pages.ts'
 import { pathnameOf } from '#domain/paths.ts'
 import { useAddress } from '../address.tsx'
 import { isWholePage, resolveMobilePage, resolveRegisteredPage } from '../pages.ts'
@@ -86,6 +86,12 @@ const startOf = (path: string): Location => ({ ...splitAppPath(path), hash: '', 
 const sectionOf = ({ pathname, search }: Location): string =>
   `${pathname} ${new URLSearchParams(search).get('tab') ?? ''}`
 
+const namesSection = ({ search }: Location): boolean => /[?&](tab|view)=/.test(search)
+
+/** For whoever comes back to a page, its bare address means the section that was left open. */
+const meansOpenSection = ({ pathname, search }: Location, open: Location): boolean =>
+  search === '' && (pathname === open.pathname ? namesSection(open) : pathname === pageAround(open.pathname))
+
 /**
  * The page follows the browser's address while that is the address of its tab, and keeps the last one otherwise. Another
  * section takes the place of the present one, so with typed text in it the present one stays until its user lets it go.
@@ -97,7 +103,12 @@ function useOwnLocation(tab: WorkspaceTab, address: Location | null, isPhone: bo
   // Coming back to a tab makes a new location of the same address: no reason for its page to render again.
   const isElsewhere =
     address !== null && (createPath(address) !== createPath(location) || address.state !== location.state)
-  if (!isElsewhere) return { location }
+  // A phone's menus stand at the bare address.
+  const isBack = isElsewhere && !isPhone && meansOpenSection(address, location)
+  useEffect(() => {
+    if (isBack) void navigate(location, { replace: true, state: location.state })
+  }, [isBack, location, navigate])
+  if (!isElsewhere || isBack) return { location }
   if (isDirty && isSectionUnsaved(tab.id, isPhone) && sectionOf(address) !== sectionOf(location)) {
     const stay = () => void navigate(location, { replace: true, state: location.state })
     return { location, question: <LeaveQuestion onStay={stay} onLeave={() => setLocation(address)} /> }

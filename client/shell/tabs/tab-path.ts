@@ -6,13 +6,9 @@ import { pageAt } from '../pages.ts'
 const uuid = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-57][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i
 
 const allowed: { parameter: string; on?: string; values: readonly string[] | RegExp }[] = [
-  {
-    parameter: 'tab',
-    on: '/reports',
-    values: ['balance-sheet', 'income-statement', 'cash-flow', 'equity-changes', 'financial-analysis'],
-  },
+  { parameter: 'tab', values: /^[a-z-]+$/ },
+  { parameter: 'view', on: '/audit-logs', values: ['business', 'agent'] },
   ...['/reports', '/period-end', '/finance-checks'].map((on) => ({ parameter: 'periodId', on, values: uuid })),
-  { parameter: 'tab', on: '/settings', values: ['appearance', 'navigation'] },
   { parameter: 'section', on: '/related-party-compliance', values: ['partners', 'transactions', 'evidence'] },
   { parameter: 'context', values: ['cross-border', 'hk', 'mo'] },
   { parameter: 'mode', on: '/custom-ledgers/new', values: ['blank', 'template', 'duplicate'] },

@@ -21,7 +21,7 @@ test.each([
   ['/reports?q=x&context=hk&tab=cash-flow', '/reports?tab=cash-flow&context=hk'],
   ['/reports?periodId=0b8f3a52-5d3c-4c9b-8b57-1c1c5d4f2a10', '/reports?periodId=0b8f3a52-5d3c-4c9b-8b57-1c1c5d4f2a10'],
   ['/reports?periodId=0b8f3a52-5d3c-6c9b-8b57-1c1c5d4f2a10', '/reports'],
-  ['/ledger?tab=cash-flow', '/ledger'],
+  ['/ledger?tab=detail&account=1001', '/ledger?tab=detail'],
 ])('%s is kept as %s', (path, kept) => expect(canonicalTabUrl(path)).toBe(kept))
 
 describe('opening', () => {
