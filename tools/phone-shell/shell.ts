@@ -57,6 +57,8 @@ export async function putPhoneBridgeOn(page: Page, answers: PhoneAnswers = {}): 
       return { error: String(error) }
     }
   })
+  // What runs this file may put this helper around every function, also around those that go to the page.
+  await page.addInitScript('globalThis.__name ??= (named) => named')
   await page.addInitScript(bridgeInPage, backKey)
   return {
     page,
