@@ -13,6 +13,7 @@ import { AppHeader } from './header/app-header.tsx'
 import { HeaderActionsProvider } from './header/header-actions.tsx'
 import { NotFoundPage } from './not-found-page.tsx'
 import { useColleaguesChanges } from './notifications/colleagues-changes.ts'
+import { useNewsBehind } from './notifications/news-behind.ts'
 import { useNotificationInvalidation } from './notifications/notifications.ts'
 import { PinnedAnnouncement } from './notifications/pinned-announcement.tsx'
 import { useRealtimeConnection } from './notifications/use-realtime.ts'
@@ -108,6 +109,7 @@ function ShellBackgroundEffects() {
   }, [mayReadAccounts, workspaceId])
   useRealtimeConnection()
   useNotificationInvalidation()
+  useNewsBehind()
   useColleaguesChanges(workspaceId)
   usePushRegistration()
   return null

@@ -104,8 +104,9 @@ export function notificationRoute({
       return to('/settings/workspace/view')
     case 'member_invited':
     case 'member_joined':
-    case 'workspace_updated':
       return to('/settings?tab=members')
+    case 'workspace_updated':
+      return to('/settings/workspace/general')
     case 'appeal_decided':
       return to('/appeals')
     case 'inquiry_received':

@@ -29,8 +29,15 @@ export const WorkspaceSettingsChange = z
   .partial()
   .refine((settings) => JSON.stringify(settings).length <= 50_000, '设置内容过大')
 
+interface Security {
+  two_factor_enabled: boolean
+  session_timeout_minutes?: number
+  ip_whitelist: string[]
+}
+
 export const WorkspaceSettingsDefaults = {
-  security: { two_factor_enabled: false, session_timeout_minutes: 60, ip_whitelist: [] as string[] },
+  /** Until a company chooses a time, no idle session ends. */
+  security: { two_factor_enabled: false, ip_whitelist: [] as string[] } as Security,
   finance: { decimal_places: 2, auto_posting: false, require_approval: false },
   approval: { enabled: false, multi_level: false, amount_threshold: 0 },
   period: { auto_close: false, close_day: 20, lock_previous_periods: false },

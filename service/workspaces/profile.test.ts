@@ -291,3 +291,16 @@ it('refuses to write over what a colleague has changed since it was read', async
   })
   expect((await change(owner, { contact_phone: '1', seen: { contact_phone: null } })).status).toBe(200)
 })
+
+it('tells colleagues who look after the settings what somebody has changed of the company itself', async () => {
+  const owner = await house.owner()
+  const colleague = await house.memberOf(owner.workspaceId, 'admin')
+  await change(owner, { contact_person: '王芳' })
+  await change(owner, { name: '新名称', taxpayer_type: 'small_scale' })
+  const newsOf = async (caller: Caller) =>
+    (await house.request('GET /api/notifications', caller)).body.notifications.map(
+      ({ content }: { content: string }) => content,
+    )
+  expect(await newsOf(colleague)).toEqual([expect.stringMatching(/^已更改：公司名称/)])
+  expect(await newsOf(owner)).toEqual([])
+})

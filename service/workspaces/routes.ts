@@ -21,6 +21,7 @@ import { listWorkspaces } from './read.ts'
 import { removeWorkspace } from './remove.ts'
 import { smartFill } from './smart-fill.ts'
 import { confirmationOf, confirmCityMaintenanceType, confirmPlace, previewLocation } from './tax-location.ts'
+import { tellColleagues } from './tell-colleagues.ts'
 import { verificationRoutes } from './verification.ts'
 
 const entityType = 'workspace'
@@ -67,7 +68,7 @@ const workspaceRoutes = serve(workspacesApi, {
     record({ action: 'create', entityType, entityId: id, entityDescription: name, workspaceId: id })
     return { workspace: { ...workspace, _accountsInitialized: true } }
   },
-  update: async ({ db, member, body, origin, now, record }) => {
+  update: async ({ db, user, member, body, origin, now, record }) => {
     const { before, after, hasEndedVerification } = await changeWorkspace(db, {
       member,
       change: body,
@@ -82,6 +83,7 @@ const workspaceRoutes = serve(workspacesApi, {
       entityDescription: after.name,
       ...changedValues(before, changed),
     })
+    await tellColleagues(db, { userId: user.id, before, after }, now)
     const saved = { ...after, ...(hasEndedVerification && { verification_ended: true }) }
     if (after.invoice_bank_account === before.invoice_bank_account) return saved
     const account = await db

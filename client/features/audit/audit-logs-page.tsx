@@ -14,8 +14,7 @@ export default function AuditLogsPage() {
   const [parameters, setParameters] = useSearchParams()
   const view = canViewAudit && parameters.get('view') === 'agent' ? 'agent' : 'business'
   const run = parameters.get('run') ?? ''
-  const show = (chosen: string) =>
-    setParameters(withParameters({ view: chosen, run: null }), { replace: true })
+  const show = (chosen: string) => setParameters(withParameters({ view: chosen, run: null }), { replace: true })
   const status = AuditStatusOptions.find(({ value }) => value === parameters.get('status'))?.value
   const businessLog = <BusinessLog key={status} status={status} exportLabel="导出日志" />
   if (!canViewAudit) return <PageContainer>{businessLog}</PageContainer>

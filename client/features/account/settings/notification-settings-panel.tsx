@@ -15,8 +15,6 @@ const mailSwitches: SwitchRow<MailedEvent>[] = [
   ['email-journal-created', 'journal_entry_created', '凭证创建通知', '当有新的记账凭证创建时通知您'],
   ['email-journal-approved', 'journal_entry_approved', '凭证审批通知', '当您的凭证被审批时通知您'],
   ['email-period-closed', 'period_closed', '期间结账通知', '当会计期间结账完成后通知您'],
-  ['email-reports-ready', 'reports_ready', '报表生成通知', '当财务报表生成完成时通知您'],
-  ['email-ai-summary', 'ai_summary', 'AI 摘要通知', '接收 AI 生成的财务分析和摘要'],
 ]
 
 const browserSwitches: SwitchRow<keyof NotificationSettings['browser']>[] = [

@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
+import { notificationSettingsFamily, notificationSettingsOptions } from '#client/shell/notifications/news-behind.ts'
 import { personalSettingsApi } from '#domain/account/api.ts'
 import {
   mergeNotificationSettings,
@@ -11,14 +12,12 @@ import {
   NOTIFICATION_SETTINGS_TYPE as type,
 } from '#domain/account/notifications.ts'
 
-const family = 'notificationSettings'
-
-const read = (signal?: AbortSignal): Promise<NotificationSettings> =>
-  call(personalSettingsApi.read, { query: { type }, signal }).then(normalizeNotificationSettings)
-
 /** Merged into what is stored at the moment, so that a change made on another device stays. */
 async function save(patch: NotificationSettingsPatch): Promise<NotificationSettings> {
-  const settings = mergeNotificationSettings(await read(), patch)
+  const settings = mergeNotificationSettings(
+    normalizeNotificationSettings(await call(personalSettingsApi.read, { query: { type } })),
+    patch,
+  )
   return normalizeNotificationSettings(
     await call(personalSettingsApi.save, { body: { type, settings: { ...settings } } }),
   )
@@ -27,17 +26,13 @@ async function save(patch: NotificationSettingsPatch): Promise<NotificationSetti
 export function useNotificationSettings() {
   const { user } = useAuth()
   const client = useQueryClient()
-  const key = [family, user?.id]
-  const { data, isLoading, isError, refetch } = useQuery({
-    queryKey: key,
-    queryFn: ({ signal }) => read(signal),
-    enabled: user !== null,
-  })
+  const options = notificationSettingsOptions(user?.id)
+  const { data, isLoading, isError, refetch } = useQuery(options)
   const update = useWork(save, {
     action: '更新通知设置',
     done: '通知设置已更新',
-    onDone: (stored) => client.setQueryData(key, stored),
-    refreshes: [family],
+    onDone: (stored) => client.setQueryData(options.queryKey, stored),
+    refreshes: [notificationSettingsFamily],
   })
   return {
     settings: data ?? normalizeNotificationSettings(undefined),

@@ -44,11 +44,11 @@ export function SessionTimeoutCard() {
       <Field label="会话超时时间" htmlFor="session-timeout" className="max-w-sm">
         <Select
           disabled={isLocked}
-          value={String(security.session_timeout_minutes)}
+          value={String(security.session_timeout_minutes ?? '')}
           onValueChange={(minutes) => change({ session_timeout_minutes: Number(minutes) })}
         >
           <SelectTrigger id="session-timeout">
-            <SelectValue />
+            <SelectValue placeholder="未设置" />
           </SelectTrigger>
           <SelectContent>
             {timeouts.map(([minutes, label]) => (
