@@ -16,7 +16,6 @@ import { cn } from '#client/ui/cn.ts'
 import { Field } from '#client/ui/field.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { Switch } from '#client/ui/switch.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import { moveGroup, moveItem, showItem } from '#domain/account/menu-order.ts'
 import { resolveWorkspaceCapabilities } from '#domain/jurisdictions/index.ts'
 import { filterNavGroups, type NavItem, SidebarNavCatalogue } from '#domain/navigation.ts'
@@ -83,17 +82,9 @@ function ModulesCard() {
 
 function CrossBorderSwitch({ stored }: { stored: boolean }) {
   const [isOn, setOn] = useState(stored)
-  const update = useUpdateWorkspace()
+  const update = useUpdateWorkspace({ action: '保存模块开关', successMessage: '模块开关已保存' })
   const { canManageSettings } = usePermissions()
-  const save = async () => {
-    try {
-      await update.mutateAsync({ capability_profile: { cross_border_enabled: isOn } })
-      toast('模块开关已保存', { variant: 'success' })
-    } catch (error) {
-      toast('保存模块开关失败', { variant: 'error' })
-      console.error(error)
-    }
-  }
+  const save = () => update.mutate({ capability_profile: { cross_border_enabled: isOn } })
   return (
     <>
       <SettingsRow

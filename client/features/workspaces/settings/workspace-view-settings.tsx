@@ -30,7 +30,11 @@ export function WorkspaceViewSettings() {
 /** Like the profile's editor, it compares the choices with those that the user saw when beginning to change them. */
 function useViewEditing(workspace: Workspace) {
   const [draft, setDraft] = useState<{ before: ViewChoices; chosen: ViewChoices } | null>(null)
-  const { mutateAsync, isPending } = useUpdateWorkspace({ workspaceId: workspace.id })
+  const { mutateAsync, isPending } = useUpdateWorkspace({
+    workspaceId: workspace.id,
+    action: '保存视图设置',
+    successMessage: '视图设置已保存',
+  })
   const saved = viewChoicesOf(workspace)
   const changes = draft ? viewChanges(draft.before, draft.chosen) : {}
   const isChanged = Object.keys(changes).length > 0
@@ -39,11 +43,8 @@ function useViewEditing(workspace: Workspace) {
   const { before, chosen } = isChanged && draft ? draft : { before: saved, chosen: saved }
   const save = () =>
     mutateAsync(changes).then(
-      () => {
-        setDraft(null)
-        toast('视图设置已保存', { variant: 'success' })
-      },
-      () => toast('保存失败', { variant: 'error' }),
+      () => setDraft(null),
+      () => undefined,
     )
   return {
     shown: chosen,
