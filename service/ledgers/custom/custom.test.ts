@@ -70,7 +70,7 @@ it('saves each change as the next version, once it is confirmed, and none over a
   expect(await listed()).toEqual([])
   const { viewId } = (await confirm(proposed)).body.action_plan.output_payload
   expect(await listed()).toEqual([
-    { id: viewId, name: '经营 月报', latest_version: 1, latest_status: 'draft', latest_definition: definition },
+    { id: viewId, name: '经营 月报', latest_version: 1, latest_status: 'published', latest_definition: definition },
   ])
 
   const change = { operation: 'update', viewId, expectedVersion: 1, name: '月报', definition }

@@ -97,7 +97,7 @@ export async function saveCustomLedger(
     await db.insert(customLedgerViews).values({ workspaceId, id, name, createdAt: now })
   }
   const row = { workspaceId, viewId: id, version, definition, createdBy: userId, createdAt: now }
-  await db.insert(customLedgerVersions).values({ ...row, status: 'draft' })
+  await db.insert(customLedgerVersions).values({ ...row, status: 'published' })
   await logAct(db, {
     action: before ? 'update' : 'create',
     entityType: 'custom_ledger',
