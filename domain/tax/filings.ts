@@ -191,6 +191,9 @@ export const Filings: readonly Filing[] = [
   },
 ]
 
+/** The report to the registrar is due like a tax return, but is none. */
+export const isTaxReturn = (key: string): boolean => key !== 'aic_annual'
+
 export const filingOf = (key: string): Filing | undefined => Filings.find((filing) => filing.key === key)
 
 /** What decides about a company's filings. */

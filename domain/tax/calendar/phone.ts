@@ -1,3 +1,4 @@
+import { isTaxReturn } from '../filings.ts'
 import type { TaxCalendarTask, UserCustomTask } from './api.ts'
 
 /** A row of the phone's tasks: a filing of the company, or something that its user has noted. */
@@ -19,7 +20,7 @@ export const TaskCategoryTabs = [
 export type TaskCategory = (typeof TaskCategoryTabs)[number]['value']
 
 const categoryOf = (task: PhoneTask): TaskCategory => {
-  if (task.taskType === 'tax') return 'tax'
+  if (task.taskType === 'tax') return isTaxReturn(task.rule_id) ? 'tax' : 'compliance'
   return task.category === 'general' ? 'compliance' : task.category
 }
 

@@ -145,6 +145,11 @@ it('changes the income tax with the kind of business', async () => {
   await change(owner, { entity_type: 'individual_business' })
   const rules = new Set((await tasksOf(owner)).map(({ rule_id }) => rule_id))
   expect([...rules].sort()).toEqual(['aic_annual', 'iit_business', 'iit_business_annual', 'iit_withholding', 'vat'])
+  const { events } = (await house.request('GET /api/compliance-calendar?from=2027-06-01&to=2027-06-30', owner)).body
+  expect(events.map(({ title, category }: Record<string, string>) => [title, category])).toContainEqual([
+    expect.stringContaining('工商年报'),
+    'compliance',
+  ])
 })
 
 it('follows new days in every company, but not with what is done', async () => {

@@ -5,7 +5,7 @@ import {
   type ComplianceCalendarEvent,
   complianceCalendarApi,
 } from '#domain/tax/calendar/api.ts'
-import { filingOf } from '#domain/tax/filings.ts'
+import { filingOf, isTaxReturn } from '#domain/tax/filings.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -43,7 +43,7 @@ export const filingSource: CalendarSource = {
         id: `tax_filing_task:${id}`,
         title: `${period_label} ${rule_display_name}`,
         source_id: id,
-        category: 'tax',
+        category: isTaxReturn(rule_id) ? 'tax' : 'compliance',
         due_date,
         status,
         deep_link: '/tax-calendar',

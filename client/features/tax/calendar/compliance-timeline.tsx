@@ -7,6 +7,7 @@ import { isComplianceItemDone, SourceLabels, timelineOf } from '#domain/tax/cale
 
 const colours: Readonly<Record<string, string>> = {
   tax: 'bg-primary',
+  compliance: 'bg-info',
   legal: 'bg-secondary',
   contract: 'bg-warning',
   custom: 'bg-info',
