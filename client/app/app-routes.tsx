@@ -161,6 +161,7 @@ const outside: RouteObject[] = [
     path,
     element: <MovedTo path="/appeals" />,
   })),
+  { path: '/chatbot', element: <MovedTo path="/agent" /> },
   { path: '/settings/tax-calendar', element: <MovedTo path="/settings/workspace/tax-calendar" /> },
   { path: '/me', element: <Me /> },
   { path: '/docs', element: <DocsRedirect /> },

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import type { PagePath } from '#domain/pages.ts'
-import { homePath, type LoadablePage, pageAt, providePages, resolveRegisteredPage } from './pages.ts'
+import { homePath, type LoadablePage, pageAt, providePages, resolveMobilePage, resolveRegisteredPage } from './pages.ts'
 
 const page = (): LoadablePage => ({ Page: () => null, load: async () => undefined })
 const paths = [
@@ -35,4 +35,11 @@ test('work begins on the dashboard as soon as there is one', () => {
   expect(homePath()).toBe('/journal-entries')
   providePages({ '/dashboard': page() })
   expect(homePath()).toBe('/dashboard')
+})
+
+test('a link that names its company opens the phone’s own page', () => {
+  const phone = { ...page(), understands: ['id'], isComplete: () => true, isMenu: false }
+  providePages({ '/reports': { ...page(), phone } })
+  const shown = (search: string) => resolveMobilePage({ pathname: '/reports', search, state: null })
+  expect([shown('?workspaceId=w1&id=2'), shown('?workspaceId=w1&tab=trend')]).toEqual([phone, undefined])
 })

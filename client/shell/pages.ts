@@ -74,7 +74,8 @@ export const isWholePage = (state: unknown) => typeof state === 'object' && stat
 /** The phone's screen for an address, unless the address asks for more than that knows. */
 export function resolveMobilePage({ pathname, search, state }: Omit<Path & { state: unknown }, 'hash'>) {
   const screen = pageAt(pathname)?.page.phone
-  const asked = [...new URLSearchParams(search)]
+  // Which company a link is meant for says nothing of the page.
+  const asked = [...new URLSearchParams(search)].filter(([name]) => name !== 'workspaceId')
   const knows = ([name, value]: [string, string]) =>
     screen?.understands.some((known) => known === name || known === `${name}=${value}`)
   return isWholePage(state) || !asked.every(knows) ? undefined : screen

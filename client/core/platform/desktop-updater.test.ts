@@ -42,6 +42,7 @@ it('waits until the agent has finished its answer', async () => {
 
 it('installs on a click, and once more after a failure', async () => {
   await vi.advanceTimersByTimeAsync(minute)
+  const offer = vi.mocked(toast).mock.lastCall?.[1]?.id
   update.downloadAndInstall.mockRejectedValueOnce(new Error('磁盘已满'))
   press()
   await vi.advanceTimersByTimeAsync(0)
@@ -49,6 +50,8 @@ it('installs on a click, and once more after a failure', async () => {
     '更新失败',
     expect.objectContaining({ description: '磁盘已满。可以稍后重试。' }),
   )
+  // The pressed message is still on its way out, and would take along what bears its id.
+  expect(vi.mocked(toast).mock.lastCall?.[1]?.id).not.toBe(offer)
   press()
   await vi.advanceTimersByTimeAsync(0)
   expect(shown().at(-1)).toBe('更新已安装')

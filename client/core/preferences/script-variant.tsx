@@ -9,6 +9,7 @@ import { readStored, writeStored } from '../storage.ts'
 import { pushPreference } from './save.ts'
 
 const KEY = 'zelm-script-variant'
+const RETRY_AFTER = 10_000
 
 export type ScriptVariant = 'simplified' | 'traditional'
 
@@ -67,17 +68,25 @@ function useScriptVariantEngine(): ScriptConversion {
   useEffect(() => {
     if (convert || !(isNeeded || (isWorking && !isMetered()))) return
     let isWanted = true
+    let nextTry: ReturnType<typeof setTimeout> | undefined
     const load = () =>
       loadScriptConverter().then(
-        (loaded) => isWanted && setConvert(() => loaded),
+        (loaded) => {
+          if (!isWanted) return
+          setConvert(() => loaded)
+          setInitError(null)
+        },
         (error: unknown) => {
           appLogger.error('[Script] Failed to load the converter', error)
-          if (isWanted) setInitError(error instanceof Error ? error.message : String(error))
+          if (!isWanted) return
+          setInitError(error instanceof Error ? error.message : String(error))
+          nextTry = setTimeout(load, RETRY_AFTER)
         },
       )
     const cancel = isNeeded ? void load() : whenIdle(load, 'rarely-used')
     return () => {
       isWanted = false
+      clearTimeout(nextTry)
       cancel?.()
     }
   }, [convert, isNeeded, isWorking])

@@ -1,7 +1,7 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import { QrCodeIcon } from '@phosphor-icons/react/QrCode'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { confirmScannedLogin } from '#client/core/auth/confirm-scanned-login.ts'
 import { detectPlatform } from '#client/core/platform/platform.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
@@ -24,6 +24,8 @@ type State = { at: 'idle' | 'scanning' | 'success' } | { at: 'error'; message: s
 /** Signs a computer in by the code on its sign-in page. */
 export default function MobileQrScan() {
   const [state, setState] = useState<State>({ at: 'idle' })
+  // The page is kept when it is left: whoever comes back begins anew.
+  useEffect(() => () => setState((last) => (last.at === 'scanning' ? last : { at: 'idle' })), [])
   const scan = async () => {
     setState({ at: 'scanning' })
     try {

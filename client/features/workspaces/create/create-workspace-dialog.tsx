@@ -34,7 +34,9 @@ interface CreateWorkspaceDialogProps {
 
 const emptyDraft = () => newDraft(siteJurisdiction())
 
-/** First of two steps: what can never change afterwards. Closed without creating, it keeps what was typed. */
+/**
+ * What can never change afterwards: the first of two steps, and on the site for the United States the only one. Closed without creating, it keeps what was typed.
+ */
 export function CreateWorkspaceDialog({ open, onOpenChange, onSuccess }: CreateWorkspaceDialogProps) {
   const form = useForm<WorkspaceDraft>({ defaultValues: emptyDraft() })
   const [showDetails, setShowDetails] = useState(false)
@@ -62,13 +64,13 @@ export function CreateWorkspaceDialog({ open, onOpenChange, onSuccess }: CreateW
           <DialogDescription>
             {siteText(
               '一次设定主体注册地、账簿币种和经营与结算属性。创建后可用 AI 补全企业资料，确认无误后再保存。',
-              'Set your company registration details and USD ledger once. After creation, you can use AI to fill the remaining company profile and review it before saving.',
+              'Set your company registration details and USD ledger once.',
             )}
           </DialogDescription>
           <p className="text-muted-foreground text-sm">
             {siteText(
               '第 1 / 2 步：先确认注册地与主体。创建后进入同一智能完善表单，可用 AI 填写企业资料，核对后再保存；选填资料无需现在填写。',
-              'Step 1 of 2: confirm the company jurisdiction and entity. After creation, use AI to fill the remaining details, review them and save. Optional details can wait.',
+              'Confirm the company jurisdiction and entity. Optional details can wait.',
             )}
           </p>
         </DialogHeader>
