@@ -18,6 +18,7 @@ import { whenIdle } from '#client/ui/when-idle.ts'
 import { checkBuildVersion, compiledBuildId, stripBuildMarker } from './build-check.ts'
 import { installFatalOverlay } from './fatal-overlay.ts'
 import { registerServiceWorker } from './offline-worker.ts'
+import { openPageAt } from './pages.ts'
 
 async function reloadFreshly(reason: ReloadReason): Promise<void> {
   if (!(await isWorkUnsavedAnywhere())) await deleteResponseCaches()
@@ -79,6 +80,9 @@ const followStepBack = () =>
     (error: unknown) => console.warn('[Zelmora] The way back stays as the system has it:', error),
   )
 
+/** A page that is open to everyone goes on without its visitor's session. */
+const needsItsUser = () => !openPageAt(location.pathname) && hasUnsavedWork()
+
 /** What has to happen once, before anything is drawn. Nothing here waits for the network. */
 export function startUp() {
   stripReloadMarker()
@@ -92,6 +96,6 @@ export function startUp() {
   window.addEventListener('load', () => whenIdle(measurePage), { once: true })
   if (phoneBridge() || desktopBridge()) installFatalOverlay()
   // Elsewhere there is no second window of this site to sign in.
-  else if (location.origin !== legalOrigin) keepPageWhile(hasUnsavedWork)
+  else if (location.origin !== legalOrigin) keepPageWhile(needsItsUser)
   if (phoneBridge() || hasCoarsePointer()) void followStepBack()
 }
