@@ -62,11 +62,8 @@ export const operator = {
 /** Where everybody can read the product's source. */
 export const sourceRepository = text(import.meta.env.VITE_SOURCE_REPOSITORY)
 
-/** Number of the phone app in the App Store. */
+/** Number of the app in the App Store; empty until it is there. */
 export const appStoreId = text(import.meta.env.VITE_APP_STORE_ID)
 
-/**
- * Package that visitors are told to install. Whoever holds its name runs code on their machines, so an empty setting
- * takes all mention of it away.
- */
-export const npmPackage = text(import.meta.env.VITE_NPM_PACKAGE ?? '@quorvel/zelmora')
+/** Package that visitors are told to install. Whoever holds its name runs code on their machines, so none is assumed. */
+export const npmPackage = text(import.meta.env.VITE_NPM_PACKAGE)

@@ -79,8 +79,7 @@ export default function DownloadPage() {
         <Reveal y={20} className={cn(siteWidth, 'grid gap-5 py-12 md:py-16')}>
           <h1 className="font-semibold text-3xl tracking-tight md:text-[2.75rem] md:leading-tight">下载Zelmora</h1>
           <p className="max-w-2xl text-pretty text-base text-muted-foreground leading-relaxed">
-            财务、税务、合同和法务共用一个工作区。网页版功能完整，注册后即可使用；iPhone / iPad、Mac、Android 和 Windows
-            客户端可直接下载安装。
+            财务、税务、合同和法务共用一个工作区。网页版功能完整，注册后即可使用；已经开放的客户端都可以在这里下载。
           </p>
           <Calls recommended={recommended} />
           {!recommended && platform === 'harmony' && (

@@ -38,7 +38,7 @@ it('shows what operators have written, with their line breaks', async () => {
   const hero = {
     headline: '账清楚，\\n心里有数',
     subheadline: '',
-    cta_primary: '看看连接',
+    cta_primary: '免费试用',
     cta_secondary: '查看演示视频',
     trust_note: '数据归您',
   }
@@ -48,7 +48,7 @@ it('shows what operators have written, with their line breaks', async () => {
   serve({ 'GET /api/public/landing-page': () => json({ hero, trustBar, testimonials, stats }) })
   open(<LandingPage />)
   await vi.waitFor(() => expect(headline().getAttribute('aria-label')).toBe('账清楚， 心里有数'), 20_000)
-  expect((await link('看看连接')).hash).toBe('#integrations')
+  expect((await link('免费试用')).pathname).toBe('/register')
   expect(screen.getByRole('button', { name: '查看文档' })).toBeTruthy()
   expect(screen.getByText('数据归您')).toBeTruthy()
   expect(within(await screen.findByRole('region', { name: '他们在用' })).getByText('云杉科技')).toBeTruthy()

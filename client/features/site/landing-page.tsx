@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { queryClient } from '#client/core/cache/client.ts'
 import { docsUrl } from '#client/shell/site-links.ts'
 import type { LandingPageContent } from '#domain/admin/content/landing.ts'
-import { DefaultLandingHero } from '#domain/site/front-page.ts'
+import { heroWords } from '#domain/site/front-page.ts'
 import { Landing } from './landing/landing.tsx'
 import { laterPart } from './landing/later-part.tsx'
 import { publishedKey } from './landing/published-key.ts'
@@ -13,28 +13,25 @@ const Published = laterPart(() => import('./landing/use-published.ts').then((mod
 const MainBody = laterPart(() => import('./main/main-body.tsx').then((module) => module.MainBody))
 const MainFooter = laterPart(() => import('./site-footer.tsx').then((module) => module.MainFooter))
 
-/** An earlier button, for a video that there no longer is. */
-const withoutVideo = (label: string | undefined) => (label === '查看演示视频' ? '' : label)
-
 export default function LandingPage() {
   useSEO(seoPresets.landing)
   const [published, setPublished] = useState(() => queryClient.getQueryData<LandingPageContent>(publishedKey) ?? {})
   const entry = useEntry('main')
-  const { hero } = published
+  const words = heroWords(published.hero)
   const texts = {
     badge: 'AI 驱动 · 财法务一体化智能管理',
-    headline: hero?.headline || undefined,
-    subheadline: hero?.subheadline || DefaultLandingHero.subheadline,
+    headline: words.headline,
+    subheadline: words.subheadline,
     installLabel: '安装官方 CLI',
     copyLabel: '复制',
     copiedLabel: '已复制',
     copyAria: '复制 NPM 安装命令',
-    primary: hero?.cta_primary || DefaultLandingHero.cta_primary,
-    primaryHref: '#integrations',
+    primary: words.cta_primary,
+    primaryHref: entry.entryHref,
     downloadLabel: '下载应用',
-    secondary: withoutVideo(hero?.cta_secondary) || DefaultLandingHero.cta_secondary,
+    secondary: words.cta_secondary,
     docsHref: docsUrl(),
-    trustLine: hero?.trust_note || DefaultLandingHero.trust_note,
+    trustLine: words.trust_note,
   }
   return (
     <Landing siteKey="main" locale="zh-CN" hero={texts} footer={<MainFooter />}>

@@ -16,13 +16,14 @@ export interface DownloadChannel {
   version: string
   /** The oldest system that it runs on. */
   requires: string
+  /** Empty until the operator has put it there. */
   href: string
   actionLabel: string
   /** Path of the file that the operator offers, with its checksum beside it. */
   file?: string
 }
 
-const appStore = `https://apps.apple.com/cn/${appStoreId && `app/id${appStoreId}`}`
+const appStore = appStoreId && `https://apps.apple.com/cn/app/id${appStoreId}`
 
 const offered = (name: string) => {
   const file = `/downloads/${name}`
@@ -46,7 +47,9 @@ export const DownloadChannels: readonly DownloadChannel[] = [
     id: 'ios',
     icon: DeviceMobileIcon,
     name: 'iPhone / iPad 客户端',
-    detail: '在 App Store 搜索“Zelmora”，中国大陆商店已开放下载。',
+    detail: appStore
+      ? '在 App Store 搜索“Zelmora”，中国大陆商店已开放下载。'
+      : '通过 App Store 分发，并由商店自动更新。',
     version: 'App Store 1.0.3',
     requires: 'iOS / iPadOS 15.0 及以上',
     href: appStore,

@@ -20,9 +20,13 @@ export interface Package {
   checksum?: string | undefined
 }
 
+const closed = Object.fromEntries(
+  DownloadChannels.filter(({ href }) => !href).map(({ id }) => [id, { isMissing: true }]),
+)
+
 /** What is known of the packages that the operator offers, by channel. */
 export function usePackages(): Readonly<Record<string, Package>> {
-  const [packages, setPackages] = useState<Record<string, Package>>({})
+  const [packages, setPackages] = useState<Record<string, Package>>(closed)
   useEffect(() => {
     let isWanted = true
     const know = (id: string, more: Package) => {

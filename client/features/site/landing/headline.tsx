@@ -1,4 +1,3 @@
-import { cn } from '#client/ui/cn.ts'
 import { DefaultLandingHero } from '#domain/site/front-page.ts'
 
 const inOneLine = (text: string, between: string) => text.replaceAll('\\n', between)
@@ -20,31 +19,18 @@ export const Lines = ({ text }: { text: string }) =>
     </span>
   ))
 
-/** What isn't to be torn apart at the end of a line. Its first ten characters stand out. */
-const phrases = ['财法务一体化智能管理，', '让经营风险与资金流', '一目了然']
-const lookAt = (place: number) => (place < 10 ? 'text-primary' : '')
-const entrance =
-  'inline-block transition-[translate,opacity] duration-550 ease-[cubic-bezier(0.22,1,0.36,1)] starting:translate-y-6.5 starting:opacity-0'
-
-function Letters({ isStill }: { isStill: boolean }) {
-  let turn = 0
-  return phrases.map((phrase) => (
-    <span key={phrase} aria-hidden className="inline-block whitespace-nowrap">
-      {[...phrase].map((letter) => {
-        const place = turn++
-        const delay = isStill ? {} : { style: { transitionDelay: `${0.15 + 0.04 * place}s` } }
-        return (
-          <span key={place} {...delay} className={cn(lookAt(place), !isStill && entrance)}>
-            {letter}
-          </span>
-        )
-      })}
+/** The page's own, in pieces that no line's end tears apart. */
+const OwnHeadline = () => (
+  <span aria-hidden>
+    <span className="inline-block whitespace-nowrap">
+      <span className="text-primary">财法务一体化智能管理</span>，
     </span>
-  ))
-}
+    <span className="inline-block whitespace-nowrap">让经营风险与资金流</span>
+    <span className="inline-block whitespace-nowrap">一目了然</span>
+  </span>
+)
 
-/** The page's own headline is written letter by letter, unless another one has arrived before it is through. */
-export function Headline({ text, isStill }: { text: string | undefined; isStill: boolean }) {
+export function Headline({ text }: { text: string | undefined }) {
   const own = inOneLine(DefaultLandingHero.headline, '')
   const isOwn = text === undefined || inOneLine(text, '') === own
   return (
@@ -52,7 +38,7 @@ export function Headline({ text, isStill }: { text: string | undefined; isStill:
       aria-label={isOwn ? own : inOneLine(text, ' ')}
       className="min-h-[2lh] text-balance font-semibold text-[1.75rem] leading-[1.3] tracking-tight md:break-keep md:text-[2.375rem] md:leading-[1.2] xl:text-[2.875rem]"
     >
-      {isOwn ? <Letters isStill={isStill} /> : <Lines text={text} />}
+      {isOwn ? <OwnHeadline /> : <Lines text={text} />}
     </h1>
   )
 }

@@ -28,9 +28,6 @@ export interface HeroTexts extends InstallLabels {
   trustLine: string
 }
 
-const badgeEntrance =
-  'transition-[scale,opacity] duration-500 motion-safe:starting:scale-90 motion-safe:starting:opacity-0'
-
 /** Each claim stays whole at the end of a line. */
 const TrustLine = ({ text }: { text: string }) =>
   text.split(' · ').map((claim, place, { length }) => (
@@ -40,7 +37,7 @@ const TrustLine = ({ text }: { text: string }) =>
     </span>
   ))
 
-/** Whoever has waited long for the page isn't kept waiting by its entrance. */
+/** The words stand at once. Whoever has waited long for the page isn't kept waiting by the preview's entrance either. */
 const isStandingStill = () => wantsLessMotion() || performance.now() > 1200
 
 interface HeroProps {
@@ -67,21 +64,14 @@ export function Hero({ siteKey, texts }: HeroProps) {
         )}
       >
         <div className="grid content-start gap-3">
-          <p className={cn('origin-left font-medium text-primary text-sm', !isStill && badgeEntrance)}>{texts.badge}</p>
-          <Headline text={texts.headline} isStill={isStill} />
+          <p className="font-medium text-primary text-sm">{texts.badge}</p>
+          <Headline text={texts.headline} />
         </div>
         <div className="grid content-end gap-4">
-          <Reveal
-            isStill={isStill}
-            y={20}
-            delay={0.55}
-            className="text-balance break-keep wrap-anywhere text-base text-muted-foreground leading-relaxed"
-          >
-            <p>
-              <Lines text={texts.subheadline} />
-            </p>
-          </Reveal>
-          <Reveal isStill={isStill} y={20} delay={0.7} className="flex flex-wrap gap-2">
+          <p className="text-balance break-keep wrap-anywhere text-base text-muted-foreground leading-relaxed">
+            <Lines text={texts.subheadline} />
+          </p>
+          <div className="flex flex-wrap gap-2">
             <MagneticHover strength={0.2} className="max-md:w-full">
               <Button asChild size="lg" className="group px-4 max-md:w-full">
                 <a href={texts.primaryHref} {...mark}>
@@ -107,22 +97,12 @@ export function Hero({ siteKey, texts }: HeroProps) {
             >
               {texts.secondary}
             </Button>
-          </Reveal>
+          </div>
         </div>
-        <Reveal
-          isStill={isStill}
-          y={0}
-          delay={0.8}
-          duration={0.5}
-          className="self-center text-muted-foreground text-sm max-lg:order-1"
-        >
-          <p className="flex flex-wrap">
-            <TrustLine text={texts.trustLine} />
-          </p>
-        </Reveal>
-        <Reveal isStill={isStill} y={20} delay={0.65} className="min-w-0">
-          <InstallCommand {...texts} />
-        </Reveal>
+        <p className="flex flex-wrap self-center text-muted-foreground text-sm max-lg:order-1">
+          <TrustLine text={texts.trustLine} />
+        </p>
+        <InstallCommand {...texts} />
       </div>
       <div ref={scroll.preview} {...layer} className={cn(siteWidth, 'mt-6 pb-12 md:pb-16')}>
         <Reveal isStill={isStill} y={48} delay={0.4} duration={0.8} className="motion-safe:not-data-shown:scale-96">

@@ -13,18 +13,18 @@ import { StepsSection } from './steps-section.tsx'
 import { DomainSwitchboard } from './switchboard.tsx'
 
 const DefaultTrustTags = [
-  'SAP OData 主数据同步',
-  '业务伙伴主数据',
-  'OAuth 2.0 凭据认证',
-  'API Key Scope 控制',
-  'IP 白名单',
-  '增量同步',
-  '异步任务与运行记录',
-  'MCP 本地工具接入',
   'AI 记账',
-  '税务合规',
+  '发票识别',
+  '银行对账',
+  '财务报表',
+  '税务日历',
+  '申报表草稿',
+  '薪酬个税',
+  '费用报销',
   '合同审查',
+  '催款函',
   '审计留痕',
+  '数据导出',
 ]
 
 const content: LandingContent = {
@@ -62,7 +62,7 @@ export const MainBody = ({ published, isSignedIn, entryHref }: MainBodyProps) =>
     }
     testimonials={published.testimonials && <Testimonials {...published.testimonials} />}
     ending={
-      <ClosingCall title="把企业数据接入 AI 财法工作流" action="立即开始" entryHref={entryHref} note="5 分钟上手">
+      <ClosingCall title="今天就记下第一张凭证" action="立即开始" entryHref={entryHref} note="5 分钟上手">
         记账、税务、合同和审计，注册后就能使用。SAP OData 主数据、开放 API、MCP 和内部系统的连接在交付项目中完成，请
         <RequestLink className="text-foreground">提交合作需求</RequestLink>。
       </ClosingCall>

@@ -4,14 +4,13 @@ import { cn } from '#client/ui/cn.ts'
 import { siteWidth } from '../site-frame.tsx'
 import { SiteLink } from '../site-link.tsx'
 
-/** Where all lives on one host, the bare address is the way in; the website's first page has one of its own. */
-const websiteHref = SiteHosts.website.origin ? siteUrl('website') : '/landing'
-
 const hostOf = (name: keyof typeof SiteHosts) => new URL(siteOrigin(name)).host
 
+/** The addresses of a product that has several. */
 export function DomainSwitchboard({ isSignedIn }: { isSignedIn: boolean }) {
+  if (!SiteHosts.website.origin) return null
   const entrances = [
-    { name: 'Zelmora 官网', label: '官网', host: hostOf('website'), href: websiteHref },
+    { name: 'Zelmora 官网', label: '官网', host: hostOf('website'), href: siteUrl('website') },
     { name: 'Zelmora 应用', label: isSignedIn ? '进入应用' : '产品应用', host: hostOf('app'), href: siteUrl('app') },
     { name: 'Zelmora 帮助中心', label: '帮助中心', host: hostOf('docs'), href: docsUrl() },
     { name: 'Zelmora API', label: 'API', host: hostOf('api'), href: siteUrl('api', '/health') },

@@ -52,38 +52,41 @@ function useIsScrolled() {
   return isScrolled
 }
 
-interface EntryButtonsProps {
+interface EntryProps {
   siteKey: LandingSiteKey
   locale: SiteLocale
-  className: string
+  className?: string
   onNavigate?: () => void
 }
 
-function EntryButtons({ siteKey, locale, className, onNavigate }: EntryButtonsProps) {
+/** To an account, or to work for whoever is signed in. */
+function MainEntry({ siteKey, locale, className, onNavigate }: EntryProps) {
   const { user } = useAuth()
   const texts = LandingNavTexts[locale]
+  const [kind, href, label] = user
+    ? ['workspace', landingWorkspaceUrl(siteKey), texts.dashboard]
+    : ['register', landingEntryUrl(siteKey, 'register'), texts.register]
+  return (
+    <Button asChild className={className}>
+      <a href={href} data-landing-entry={kind} onClick={onNavigate}>
+        {label}
+      </a>
+    </Button>
+  )
+}
+
+function EntryButtons({ className, ...entry }: EntryProps) {
+  const { user } = useAuth()
   return (
     <div className={className}>
-      {user ? (
-        <Button asChild>
-          <a href={landingWorkspaceUrl(siteKey)} data-landing-entry="workspace" onClick={onNavigate}>
-            {texts.dashboard}
+      {!user && (
+        <Button asChild variant="ghost">
+          <a href={landingEntryUrl(entry.siteKey, 'login')} data-landing-entry="login" onClick={entry.onNavigate}>
+            {LandingNavTexts[entry.locale].login}
           </a>
         </Button>
-      ) : (
-        <>
-          <Button asChild variant="ghost">
-            <a href={landingEntryUrl(siteKey, 'login')} data-landing-entry="login" onClick={onNavigate}>
-              {texts.login}
-            </a>
-          </Button>
-          <Button asChild>
-            <a href={landingEntryUrl(siteKey, 'register')} data-landing-entry="register" onClick={onNavigate}>
-              {texts.register}
-            </a>
-          </Button>
-        </>
       )}
+      <MainEntry {...entry} />
     </div>
   )
 }
@@ -175,6 +178,7 @@ export function LandingNav({
             </Button>
           )}
           <EntryButtons siteKey={siteKey} locale={locale} className={cn('items-center gap-1.5', wide)} />
+          <MainEntry siteKey={siteKey} locale={locale} className={cn('px-2.5', folded)} />
           <Button
             lang="en"
             variant="ghost"
