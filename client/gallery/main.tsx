@@ -29,6 +29,7 @@ import {
   SidebarProvider,
   SidebarTrigger,
 } from '#client/ui/sidebar.tsx'
+import { skipTarget } from '#client/ui/skip-link.tsx'
 import { Toaster } from '#client/ui/toaster.tsx'
 import { TooltipProvider } from '#client/ui/tooltip.tsx'
 import { Actions } from './actions.tsx'
@@ -123,7 +124,7 @@ function Gallery() {
           <span className="flex-1 truncate text-muted-foreground">Zelmora</span>
           <ThemeButton />
         </header>
-        <PageContainer>
+        <PageContainer {...skipTarget}>
           <h1>{title}</h1>
           <Page />
         </PageContainer>

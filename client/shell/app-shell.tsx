@@ -7,10 +7,13 @@ import { BlockerFixDialog } from '#client/core/workspace-changes/blocker-fix-dia
 import { cn } from '#client/ui/cn.ts'
 import { PagePlace } from '#client/ui/page-place.tsx'
 import { SidebarInset, SidebarProvider } from '#client/ui/sidebar.tsx'
+import { skipTarget } from '#client/ui/skip-link.tsx'
 import { TooltipProvider } from '#client/ui/tooltip.tsx'
 import { accountsApi } from '#domain/bookkeeping/api.ts'
+import { headerFor } from '#domain/pages.ts'
+import { useAddress } from './address.tsx'
 import { AppHeader } from './header/app-header.tsx'
-import { HeaderActionsProvider } from './header/header-actions.tsx'
+import { HeaderActionsProvider, useHeaderActions } from './header/header-actions.tsx'
 import { NotFoundPage } from './not-found-page.tsx'
 import { useColleaguesChanges } from './notifications/colleagues-changes.ts'
 import { useNewsBehind } from './notifications/news-behind.ts'
@@ -27,6 +30,7 @@ import { TabBar } from './tabs/tab-bar.tsx'
 import { TabPageHost } from './tabs/tab-page-host.tsx'
 import { useRouteTabSync } from './tabs/use-route-tab-sync.ts'
 import { useOwnBeginning } from './use-own-beginning.ts'
+import { useWindowTitle } from './use-window-title.ts'
 import { WithoutCompany } from './without-company.tsx'
 
 const PushTaps = lazy(() => import('./notifications/push-taps.ts'))
@@ -56,6 +60,14 @@ function WorkspaceLayout({ assistant, isLost }: AppShellProps) {
   const frame = useFrame()
   useRouteTabSync(currentWorkspace?.id)
   useOwnBeginning()
+  const { title } = useHeaderActions()
+  const { pathname } = useAddress()
+  // People who keep the books of several companies have a window for each, and must not book into the wrong one.
+  useWindowTitle(
+    isLost ? '页面不存在' : (title ?? headerFor(pathname).name),
+    currentWorkspace?.name,
+    SiteBranding.main.name,
+  )
 
   return (
     <SidebarProvider {...sidebar}>
@@ -81,7 +93,7 @@ function WorkspaceLayout({ assistant, isLost }: AppShellProps) {
             </Suspense>
           )}
           <PinnedAnnouncement />
-          <div className="relative isolate min-h-0 flex-1 overflow-hidden">
+          <div {...skipTarget} className="relative isolate min-h-0 flex-1 overflow-hidden outline-none">
             <Activity mode={isLost ? 'hidden' : 'visible'}>
               <TabPageHost />
             </Activity>
@@ -115,18 +127,6 @@ function ShellBackgroundEffects() {
   return null
 }
 
-/** People who keep the books of several companies have a window for each, and must not book into the wrong one. */
-function useWindowTitle(company: string | undefined) {
-  useEffect(() => {
-    if (!company) return
-    const { name } = SiteBranding.main
-    document.title = `${company} - ${name}`
-    return () => {
-      document.title = name
-    }
-  }, [company])
-}
-
 interface AppShellProps {
   /** Stands beside every page. */
   assistant?: ReactNode
@@ -137,7 +137,6 @@ interface AppShellProps {
 export function AppShell({ assistant, isLost }: AppShellProps) {
   const { currentWorkspace } = useWorkspace()
   useEffect(idlePreloadRoutes, [])
-  useWindowTitle(currentWorkspace?.name)
   if (!currentWorkspace) return <WithoutCompany />
   return (
     <TooltipProvider>

@@ -1,7 +1,8 @@
 import { cva, type VariantProps } from 'class-variance-authority'
 import { Slot } from 'radix-ui'
-import type { ComponentProps, MouseEvent } from 'react'
+import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
+import { swallow, useHeldFocus } from './use-held-focus.ts'
 
 export const buttonVariants = cva(
   [
@@ -35,17 +36,13 @@ export const buttonVariants = cva(
 
 export type ButtonProps = ComponentProps<'button'> & VariantProps<typeof buttonVariants> & { asChild?: boolean }
 
-const swallow = (event: MouseEvent) => {
-  event.preventDefault()
-  event.stopPropagation()
-}
-
 /** A link has no `disabled`: it is announced as such, leaves the tab order and goes nowhere. */
 const disabledChild = { 'aria-disabled': true, tabIndex: -1, onClickCapture: swallow }
 
 export function Button({ variant, size, asChild = false, className, disabled, ...props }: ButtonProps) {
+  const held = useHeldFocus({ disabled, ...props })
   const look = cn(buttonVariants({ variant, size }), className)
   if (asChild) return <Slot.Root className={look} {...props} {...(disabled ? disabledChild : null)} />
-  return <button className={look} disabled={disabled} {...props} />
+  return <button className={look} {...held} />
 }
 Button.displayName = 'Button'

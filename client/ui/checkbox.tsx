@@ -1,6 +1,7 @@
 import { Checkbox as CheckboxPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
+import { useHeldFocus } from './use-held-focus.ts'
 
 export function Checkbox({ className, ...props }: ComponentProps<typeof CheckboxPrimitive.Root>) {
   return (
@@ -10,7 +11,7 @@ export function Checkbox({ className, ...props }: ComponentProps<typeof Checkbox
         'rounded-[0.25rem] outline-none disabled:cursor-not-allowed',
         className,
       )}
-      {...props}
+      {...useHeldFocus(props)}
     >
       {/* Drawn above the hit areas of neighbours, so that a press on a box always means this box. */}
       <span

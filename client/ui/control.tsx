@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
 import { ignoreKeysWhileComposing } from './composing.ts'
+import { useHeldFocus } from './use-held-focus.ts'
 
 /*
  * Plain native controls for screens that draw a control themselves: no look of their own, but the kit's focus ring,
@@ -8,7 +9,7 @@ import { ignoreKeysWhileComposing } from './composing.ts'
  */
 const bare = [
   'focus-ring max-w-full touch-manipulation transition duration-press ease-standard',
-  'disabled:cursor-not-allowed disabled:opacity-50',
+  'disabled:cursor-not-allowed disabled:opacity-50 aria-disabled:cursor-not-allowed aria-disabled:opacity-50',
 ]
 const field = 'text-foreground placeholder:text-muted-foreground'
 
@@ -21,7 +22,7 @@ export function ControlButton({ className, ...props }: ComponentProps<'button'>)
         'min-h-control-touch-floor min-w-control-touch-floor text-inherit motion-safe:active:scale-98',
         className,
       )}
-      {...props}
+      {...useHeldFocus(props)}
     />
   )
 }

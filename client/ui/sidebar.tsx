@@ -13,7 +13,9 @@ import {
 } from 'react'
 import { Button } from './button.tsx'
 import { cn } from './cn.ts'
+import { keepFocus } from './kept-focus.ts'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from './sheet.tsx'
+import { SkipLink } from './skip-link.tsx'
 import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './tooltip.tsx'
 import { useIsMobile } from './use-is-mobile.ts'
 
@@ -49,6 +51,7 @@ export function SidebarProvider({
   onOpenChange,
   className,
   style,
+  children,
   ...props
 }: SidebarProviderProps) {
   const isMobile = useIsMobile()
@@ -71,6 +74,8 @@ export function SidebarProvider({
     if (isMobile) setOpenMobile((shown) => !shown)
     else setOpen((shown) => !shown)
   }, [isMobile, setOpen])
+
+  useEffect(keepFocus, [])
 
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
@@ -110,7 +115,10 @@ export function SidebarProvider({
             className,
           )}
           {...props}
-        />
+        >
+          <SkipLink />
+          {children}
+        </div>
       </TooltipProvider>
     </SidebarContext>
   )

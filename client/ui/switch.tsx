@@ -1,6 +1,7 @@
 import { Switch as SwitchPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
+import { useHeldFocus } from './use-held-focus.ts'
 
 export function Switch({ className, ...props }: ComponentProps<typeof SwitchPrimitive.Root>) {
   return (
@@ -10,7 +11,7 @@ export function Switch({ className, ...props }: ComponentProps<typeof SwitchPrim
         'rounded-pill outline-none disabled:cursor-not-allowed',
         className,
       )}
-      {...props}
+      {...useHeldFocus(props)}
     >
       <span
         className={cn(

@@ -63,7 +63,7 @@ async function open(path: string, isSuperAdmin: boolean, permissions: () => Resp
 }
 const Content = () => {
   useUnsavedChanges(isTyped)
-  return <p>内容</p>
+  return <p>本页正文</p>
 }
 const text = () => document.body.textContent
 const menu = () => [...document.querySelectorAll('nav a')].map((link) => link.textContent)
@@ -85,14 +85,14 @@ it.each([
 ])('offers %s the pages that there are', async (_, isSuperAdmin, permissions, offered) => {
   await open('/admin/guide', isSuperAdmin, permissions)
   expect(menu()).toEqual(offered)
-  expect(text()).toContain('内容')
+  expect(text()).toContain('本页正文')
   expect(text()).toContain('—返回主应用')
 })
 
 it.each(['/admin/mail', '/admin/Mail/'])('refuses operators at %s inside the frame', async (path) => {
   await open(path, false, holding())
   expect(text()).toContain('访问被拒绝该页面仅限超级管理员访问。')
-  expect(text()).not.toContain('内容')
+  expect(text()).not.toContain('本页正文')
   expect(menu()).toEqual(['用户', '使用指南'])
 })
 
@@ -103,7 +103,7 @@ it.each([
 ])('shows the users to whoever may read them: %s', async (code, isShown) => {
   await open('/admin/users', false, holding(code))
   expect(text().includes('没有查看此页面的权限')).toBe(!isShown)
-  expect(text().includes('内容')).toBe(isShown)
+  expect(text().includes('本页正文')).toBe(isShown)
 })
 
 it('asks before it leaves a page with typed text', async () => {

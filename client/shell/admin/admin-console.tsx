@@ -23,8 +23,10 @@ import {
   SidebarTrigger,
   useSidebar,
 } from '#client/ui/sidebar.tsx'
+import { skipTarget } from '#client/ui/skip-link.tsx'
 import { type ConsoleMenuPath, consoleMenuFor, firstPageFor, readersOf } from '#domain/admin/pages.ts'
 import { BrandMark } from '../brand-mark.tsx'
+import { useHeardPage } from '../header/use-heard-page.ts'
 import { hasConsolePage } from '../menus/console-pages.ts'
 import { PinnedAnnouncement } from '../notifications/pinned-announcement.tsx'
 import { ErrorBoundary } from '../recovery/error-boundary.tsx'
@@ -32,6 +34,7 @@ import { useLeaveQuestion } from '../tabs/leave-question.tsx'
 import { confirmSigningOut } from '../tabs/leave-work.tsx'
 import { TabContextProvider } from '../tabs/tab-context.ts'
 import { useTabStore } from '../tabs/tab-store.ts'
+import { useWindowTitle } from '../use-window-title.ts'
 import { AdminGuard, ReaderGuard } from './admin-guard.tsx'
 import { consoleHeading } from './console-headings.ts'
 import { consoleIcons } from './console-icons.ts'
@@ -154,13 +157,19 @@ function OperatorFooter({ leave }: { leave: Leave }) {
 }
 
 function ConsoleHeader() {
-  const { title, description } = consoleHeading(useLocation().pathname)
+  const { pathname } = useLocation()
+  const { title, description } = consoleHeading(pathname)
+  const heading = useHeardPage(pathname)
+  useWindowTitle(title, 'Zelmora 管理后台')
   return (
     <header className="flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3 max-md:h-14 max-md:pl-1">
       <SidebarTrigger />
       <Separator orientation="vertical" className="mr-2 h-4 max-md:hidden" />
       <div className="flex min-w-0 flex-1 items-center gap-2.5 max-md:flex-col max-md:items-start max-md:gap-0">
-        <h1 className="truncate font-semibold text-sm max-md:order-last max-md:text-base max-md:leading-6 md:shrink-0">
+        <h1
+          ref={heading}
+          className="truncate font-semibold text-sm outline-none max-md:order-last max-md:text-base max-md:leading-6 md:shrink-0"
+        >
           {title}
         </h1>
         {description && <p className="truncate text-muted-foreground text-xs max-md:hidden">{description}</p>}
@@ -196,7 +205,7 @@ function AdminConsoleLayout() {
       <SidebarInset className="h-[calc(100svh-var(--notice-height,0px))]">
         <ConsoleHeader />
         <PinnedAnnouncement />
-        <PagePlace key={section} className="min-h-0 flex-1 overflow-y-auto">
+        <PagePlace key={section} {...skipTarget} className="min-h-0 flex-1 overflow-y-auto">
           <ReaderGuard readers={readersOf(pathname)}>
             <ErrorBoundary>
               <Suspense fallback={<LoadingIndicator size="large" tone="primary" className="h-full" />}>

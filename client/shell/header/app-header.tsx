@@ -12,6 +12,7 @@ import { headerFor } from '#domain/pages.ts'
 import { useAddress } from '../address.tsx'
 import { dockDrag, dockToggleLabel, isDockAllowedOnPath, usePageAssistantDockStore } from '../assistant/dock-store.ts'
 import { useHeaderActions } from './header-actions.tsx'
+import { useHeardPage } from './use-heard-page.ts'
 
 const isApple = /Mac|iPhone|iPad/.test(navigator.platform)
 
@@ -79,6 +80,7 @@ export function AppHeader() {
   const { pathname } = useAddress()
   const { actions } = useHeaderActions()
   const { name, description } = headerFor(pathname)
+  const heading = useHeardPage(pathname)
   return (
     <header className="@container flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3">
       <SidebarTrigger />
@@ -88,7 +90,9 @@ export function AppHeader() {
         <span aria-hidden className="text-input">
           /
         </span>
-        <h1 className="shrink-0 truncate text-sm">{name}</h1>
+        <h1 ref={heading} className="shrink-0 truncate text-sm outline-none">
+          {name}
+        </h1>
         {description && <p className="truncate text-muted-foreground text-xs max-xl:hidden">{description}</p>}
       </div>
       <SearchButton />

@@ -1,6 +1,5 @@
 import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
-import { useEffect, useRef } from 'react'
 import { createPath, useNavigate } from 'react-router'
 import { Button } from '#client/ui/button.tsx'
 import { useSplitViewAvailable } from '#client/ui/page-place.tsx'
@@ -11,6 +10,7 @@ import { listBeside } from '#domain/phone/header.ts'
 import { useAddress } from '../address.tsx'
 import { AssistantButton, CompanyLink, SearchButton } from '../header/app-header.tsx'
 import { useHeaderActions } from '../header/header-actions.tsx'
+import { useHeardPage } from '../header/use-heard-page.ts'
 import { useNavContext } from '../menus/use-nav-context.ts'
 import { asWholePage, opensTool, resolveMobilePage } from '../pages.ts'
 import { goBackTo, wayBackFrom } from './way-back.ts'
@@ -43,18 +43,6 @@ function MoreButton() {
   )
 }
 
-/** Whoever listens to a phone hears first where a tap has led. */
-function useHeardTitle(pathname: string) {
-  const heading = useRef<HTMLHeadingElement>(null)
-  const shown = useRef(pathname)
-  useEffect(() => {
-    if (shown.current === pathname) return
-    shown.current = pathname
-    heading.current?.focus({ preventScroll: true })
-  }, [pathname])
-  return heading
-}
-
 /** The bar of phones and tablets has a way back, or leads to all pages. */
 export default function MobileHeader() {
   const address = useAddress()
@@ -62,7 +50,7 @@ export default function MobileHeader() {
   const isTablet = useLayoutClass() === 'regular'
   const pathname = useSplitViewAvailable() ? listBeside(address.pathname) : address.pathname
   const { actions, title } = useHeaderActions()
-  const heading = useHeardTitle(pathname)
+  const heading = useHeardPage(pathname)
   const back = wayBackFrom({ ...address, pathname }, context)
   return (
     <header className="@container flex h-14 shrink-0 items-center border-b bg-background px-1 sideways:h-12 md:gap-2 md:pr-page-x">
@@ -74,7 +62,6 @@ export default function MobileHeader() {
         </span>
         <h1
           ref={heading}
-          tabIndex={-1}
           className="truncate text-sm outline-none max-md:max-w-full max-md:font-semibold max-md:text-base max-md:leading-6"
         >
           {title ?? headerFor(pathname).name}
