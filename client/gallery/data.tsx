@@ -76,7 +76,9 @@ function VoucherTable() {
                   onCheckedChange={() => toggle(number)}
                 />
               </TableCell>
-              <TableCell className="font-medium">{number}</TableCell>
+              <TableCell isRowName className="font-medium">
+                {number}
+              </TableCell>
               <TableCell className="text-muted-foreground">{day}</TableCell>
               <TableCell>{summary}</TableCell>
               <TableCell>{account}</TableCell>

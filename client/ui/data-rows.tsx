@@ -24,6 +24,8 @@ export interface Column<Row> {
   isOnWrongSide?: (row: Row) => boolean
   /** A function names the rows that count, where some hold the sum of others. */
   hasTotal?: boolean | ((row: Row) => boolean)
+  /** Tells whose row it is, where the first column doesn't. */
+  isRowName?: boolean
   /** For what helps to find a row but isn't read. */
   isQuiet?: boolean
   /**
@@ -56,6 +58,10 @@ const cellsOf = <Row,>(
 
 export const totalOf = <Row,>({ value, hasTotal }: Column<Row>, rows: readonly Row[]): Cents =>
   sumOf((typeof hasTotal === 'function' ? rows.filter(hasTotal) : rows).map((row) => toCents(value(row) || '0')))
+
+/** The column that names the rows to whoever listens. */
+export const namingColumn = <Row,>(columns: readonly Column<Row>[]): Column<Row> | undefined =>
+  columns.find(({ isRowName }) => isRowName) ?? columns[0]
 
 /** What a file gets of the same table, its totals as the last row. */
 export function recordsOf<Row>(

@@ -16,6 +16,7 @@ import { CardRows } from './data-cards.tsx'
 import {
   amountOf,
   type Column,
+  namingColumn,
   RowButtons,
   type RowMark,
   type RowsProps,
@@ -229,6 +230,7 @@ const isShort = (shown: ReactNode) => typeof shown === 'string' && shown.length 
 const DataRow = memo(
   function DataRow(props: DataRowProps) {
     const { id, position, row, columns, currency, actions, onOpen, isOpen, mark, isCut, isHigh, tick, onTick } = props
+    const naming = namingColumn(columns)
     return (
       <TableRow
         aria-rowindex={position}
@@ -265,6 +267,7 @@ const DataRow = memo(
           return (
             <TableCell
               key={column.title}
+              isRowName={column === naming}
               title={isCut && typeof shown === 'string' ? shown : undefined}
               className={cn(
                 column.isQuiet && 'text-muted-foreground',
@@ -309,7 +312,7 @@ const Totals = <Row,>({ rows, columns, currency, before, after }: TotalsProps<Ro
         if (column.hasTotal)
           return <AmountCell key={column.title} amount={writtenBy(currency)(totalOf(column, rows))} className={room} />
         return (
-          <TableCell key={column.title} className={room}>
+          <TableCell key={column.title} isRowName={place === 0} className={room}>
             {place === 0 && '合计'}
           </TableCell>
         )
@@ -323,13 +326,13 @@ const Sums = <Row,>({ rows, columns, currency }: Pick<TotalsProps<Row>, 'rows' |
   <TableFooter>
     {rows.map((row, place) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: they have no other identity
-      <TableRow key={place} className={cn(place > 0 && '[&>td]:border-t-border')}>
+      <TableRow key={place} className={cn(place > 0 && '[&>*]:border-t-border')}>
         {columns.map((column) => {
           const room = cn(column.isWideOnly && wideOnly)
           return column.isAmount ? (
             <AmountCell key={column.title} amount={amountOf(column, row, currency)} className={room} />
           ) : (
-            <TableCell key={column.title} className={room}>
+            <TableCell key={column.title} isRowName={column === columns[0]} className={room}>
               {column.value(row)}
             </TableCell>
           )

@@ -8,17 +8,17 @@ import { cn } from './cn.ts'
 const fixedFirstColumn = [
   'max-md:min-w-dialog-wide max-md:[&_td]:whitespace-nowrap',
   'max-md:[&_:is(td,th):first-child]:sticky max-md:[&_:is(td,th):first-child]:left-0',
-  'max-md:[&_td:first-child]:z-2 max-md:[&_td:first-child]:bg-background',
-  'max-md:[&_th:first-child]:z-3 max-md:[&_th:first-child]:bg-muted',
-  'max-md:[&_tr:hover>td:first-child]:bg-[color-mix(in_srgb,var(--color-muted)_50%,var(--color-background))]',
-  'max-md:[&_tr[data-state=selected]>td:first-child]:bg-[color-mix(in_srgb,var(--color-primary)_6%,var(--color-background))]',
+  'max-md:[&_:is(td,th):first-child]:z-2 max-md:[&_:is(td,th):first-child]:bg-background',
+  'max-md:[&_thead_th:first-child]:z-3 max-md:[&_thead_th:first-child]:bg-muted',
+  'max-md:[&_tbody_tr:hover>:first-child]:bg-[color-mix(in_srgb,var(--color-muted)_50%,var(--color-background))]',
+  'max-md:[&_tbody_tr[data-state=selected]>:first-child]:bg-[color-mix(in_srgb,var(--color-primary)_6%,var(--color-background))]',
 ]
 
 /** For a table of many columns: it scrolls both ways in a frame of its own, where head and first column stay in view. */
 const inOwnFrame = [
-  '[&_:is(td,th):first-child]:sticky [&_:is(td,th):first-child]:left-0 [&_td:first-child]:z-2 [&_th:first-child]:z-3',
-  '[&_thead]:sticky [&_thead]:top-0 [&_thead]:z-4 [&_tbody_td:first-child]:bg-card',
-  '[&_tbody_tr:hover>td:first-child]:bg-[color-mix(in_srgb,var(--color-muted)_50%,var(--color-card))]',
+  '[&_:is(td,th):first-child]:sticky [&_:is(td,th):first-child]:left-0 [&_:is(td,th):first-child]:z-2 [&_thead_th:first-child]:z-3',
+  '[&_thead]:sticky [&_thead]:top-0 [&_thead]:z-4 [&_tbody_:is(td,th):first-child]:bg-card',
+  '[&_tbody_tr:hover>:first-child]:bg-[color-mix(in_srgb,var(--color-muted)_50%,var(--color-card))]',
 ]
 
 /**
@@ -95,7 +95,7 @@ export function TableFooter({ className, ...props }: ComponentProps<'tfoot'>) {
     <tfoot
       className={cn(
         'font-semibold md:sticky md:bottom-0 md:z-4 [&_tr]:hover:bg-transparent',
-        '[&_td]:h-table-total [&_td]:border-t [&_td]:border-t-input [&_td]:border-b-0 [&_td]:bg-sidebar',
+        '[&_tr>*]:h-table-total [&_tr>*]:border-t [&_tr>*]:border-t-input [&_tr>*]:border-b-0 [&_tr>*]:bg-sidebar',
         className,
       )}
       {...props}
@@ -143,11 +143,19 @@ export function TableHead({ className, ...props }: ComponentProps<'th'>) {
 }
 TableHead.displayName = 'TableHead'
 
-export function TableCell({ className, ...props }: ComponentProps<'td'>) {
+interface TableCellProps extends ComponentProps<'td'> {
+  /** Tells whose row it is: an account, a voucher. Whoever listens hears it with each figure of the row. */
+  isRowName?: boolean
+}
+
+export function TableCell({ isRowName = false, className, ...props }: TableCellProps) {
+  const Cell = isRowName ? 'th' : 'td'
   return (
-    <td
+    <Cell
+      scope={isRowName ? 'row' : undefined}
       className={cn(
         'px-table-cell-x py-table-cell-y align-middle',
+        isRowName && 'text-left font-[inherit]',
         'max-md:px-table-cell-mobile-x max-md:py-table-cell-mobile-y',
         checkboxCell,
         className,

@@ -46,7 +46,7 @@ export function VoucherLines({ lines }: { lines: readonly JournalEntryLine[] }) 
           {lines.map((line) => (
             <TableRow key={line.id}>
               <TableCell className="tabular-nums">{line.account.code || '-'}</TableCell>
-              <TableCell>
+              <TableCell isRowName>
                 {line.account.name || '-'}
                 {line.needs_part && <NeedsPart />}
               </TableCell>

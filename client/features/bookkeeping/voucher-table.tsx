@@ -128,7 +128,7 @@ const VoucherRow = memo(function VoucherRow({
           onCheckedChange={(tick) => onSelect(entry.id, tick === true)}
         />
       </TableCell>
-      <TableCell className="whitespace-nowrap tabular-nums">
+      <TableCell isRowName className="whitespace-nowrap tabular-nums">
         <button
           type="button"
           className="focus-ring rounded-button underline-offset-4 hover:underline"

@@ -42,7 +42,9 @@ const ItemTable = ({ items, total_amount, currency }: ExpenseClaimDetail) => (
         {items.map((item) => (
           <TableRow key={item.id}>
             <TableCell className="align-top">{item.expense_date}</TableCell>
-            <TableCell className="align-top">{item.category_name || '-'}</TableCell>
+            <TableCell isRowName className="align-top">
+              {item.category_name || '-'}
+            </TableCell>
             <TableCell className="align-top">
               <span className="block truncate" title={item.description ?? undefined}>
                 {item.description || '-'}

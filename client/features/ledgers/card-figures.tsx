@@ -28,6 +28,7 @@ export function CardFigures({ figures }: { figures: readonly CardFigure[] }) {
 /** The name as a column: what stands below another account stands further in. */
 export const accountName = {
   title: '科目名称',
+  isRowName: true,
   value: (row: { account_name: string }) => row.account_name,
   show: ({ account_code, account_name }: { account_code: string; account_name: string }) => (
     <span className={indentOf(account_code)}>{account_name}</span>

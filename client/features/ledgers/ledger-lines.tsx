@@ -70,6 +70,7 @@ const columnsOf = (words: Words, own?: BalanceDirection, onOpenEntry?: (id: stri
   { title: '日期', value: (line) => line.entry_date, isQuiet: true, width: 'w-28 @max-5xl:w-25' },
   {
     title: '凭证号',
+    isRowName: true,
     value: (line) => line.entry_number,
     ...(onOpenEntry && { show: (line) => line.id && <EntryLink line={line} onOpen={onOpenEntry} /> }),
     width: 'w-40 @max-5xl:w-33',

@@ -38,7 +38,7 @@ export function ReconciliationTable({ statement }: { statement: ReconciliationSt
         <AmountRow title="调节后余额差异" amount={money(statement.difference)} />
         {statement.ignored && <IgnoredRows ignored={statement.ignored} money={money} />}
         <TableRow>
-          <TableCell>对账状态</TableCell>
+          <TableCell isRowName>对账状态</TableCell>
           <TableCell className="text-right">
             <OutcomeBadge isGood={statement.isBalanced}>{statement.isBalanced ? '调节成功' : '调节失败'}</OutcomeBadge>
           </TableCell>
@@ -63,7 +63,7 @@ const SectionRow = ({ children }: { children: string }) => (
 
 const AmountRow = ({ title, amount, isTotal }: { title: string; amount: string; isTotal?: boolean }) => (
   <TableRow className={cn(isTotal && 'font-semibold')}>
-    <TableCell>{title}</TableCell>
+    <TableCell isRowName>{title}</TableCell>
     <AmountCell amount={amount} />
   </TableRow>
 )
@@ -88,7 +88,7 @@ const IgnoredRows = ({ ignored: { transactions, totalAmount, unlisted = 0 }, mon
 
 const ItemRow = ({ text, amount }: { text: string; amount: string }) => (
   <TableRow className="text-muted-foreground">
-    <TableCell className="max-w-0 truncate pl-8" title={text}>
+    <TableCell isRowName className="max-w-0 truncate pl-8" title={text}>
       - {text}
     </TableCell>
     <TableCell className="whitespace-nowrap text-right tabular-nums">{amount}</TableCell>
@@ -103,7 +103,7 @@ function OutstandingRows({ kind, statement }: { kind: OutstandingKind; statement
   return (
     <>
       <TableRow>
-        <TableCell>
+        <TableCell isRowName>
           {isReceived ? '加' : '减'}：{title}
         </TableCell>
         <TableCell

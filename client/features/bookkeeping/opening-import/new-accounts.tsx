@@ -8,7 +8,7 @@ import type { NewAccountOfFile } from '#domain/ledgers/new-accounts.ts'
 
 const columns: Column<NewAccountOfFile>[] = [
   { title: '科目编码', value: ({ code }) => code, isQuiet: true, width: 'w-28' },
-  { title: '科目名称', value: ({ name }) => name },
+  { title: '科目名称', isRowName: true, value: ({ name }) => name },
   { title: '上级科目', value: ({ parent }) => parent ?? '一级科目' },
   {
     title: '类型',

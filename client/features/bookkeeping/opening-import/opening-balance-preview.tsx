@@ -13,7 +13,7 @@ const amount = { isAmount: true, isBlankAtZero: true, hasTotal: true }
 
 const columns: Column<PlacedRow>[] = [
   { title: '科目编码', value: (row) => row.codeInFile, isQuiet: true, width: 'w-24' },
-  { title: '科目名称', value: (row) => row.accountName },
+  { title: '科目名称', isRowName: true, value: (row) => row.accountName },
   { title: '借方金额', value: (row) => row.debitAmount, ...amount, width: 'w-32' },
   { title: '贷方金额', value: (row) => row.creditAmount, ...amount, width: 'w-32' },
 ]

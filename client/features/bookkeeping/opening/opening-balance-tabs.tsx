@@ -136,7 +136,7 @@ function OpeningGrid({ types, accounts, data, isReadOnly, hasYear }: GridProps &
         </TableBody>
         <TableFooter>
           <TableRow>
-            <TableCell>合计</TableCell>
+            <TableCell isRowName>合计</TableCell>
             <TableCell colSpan={titles.length - 1}>
               <InputBalance data={data} />
             </TableCell>
@@ -211,7 +211,9 @@ const Amount = ({
 const OpeningRow = memo((props: OpeningRowProps) => (
   <TableRow>
     <TableCell className="text-muted-foreground tabular-nums">{props.account.code}</TableCell>
-    <TableCell className="truncate">{props.account.name}</TableCell>
+    <TableCell isRowName className="truncate">
+      {props.account.name}
+    </TableCell>
     {props.yearStart !== undefined && (
       <TableCell className="truncate text-right text-muted-foreground tabular-nums">{props.yearStart}</TableCell>
     )}

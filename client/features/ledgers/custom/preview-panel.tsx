@@ -181,7 +181,9 @@ const Rows = ({ rows }: { rows: readonly CustomLedgerRow[] }) =>
             const text = textOf(row.balance ?? row.debit ?? row.credit)
             return (
               <tr key={key} className="border-b last:border-b-0">
-                <td className="px-table-cell-x py-1.5">{nameOf(row)}</td>
+                <th scope="row" className="px-table-cell-x py-1.5 text-left font-normal">
+                  {nameOf(row)}
+                </th>
                 <td className="px-table-cell-x py-1.5 text-right">
                   <span className={cn('inline-block', look(text))}>{text}</span>
                 </td>

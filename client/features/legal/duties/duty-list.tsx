@@ -188,7 +188,7 @@ function DutyRow({ duty, isOpen, isMarked, onToggle }: RowProps) {
       className={cn('h-11 cursor-pointer', isMarked && markedLook)}
       onClick={onToggle}
     >
-      <TableCell>
+      <TableCell isRowName>
         {/* Its press reaches the row, which toggles once. */}
         <button
           type="button"

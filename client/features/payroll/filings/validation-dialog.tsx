@@ -84,7 +84,7 @@ const Findings = ({ title, columns, rows }: FindingsProps) => (
       <TableBody>
         {rows.map(([name, finding]) => (
           <TableRow key={name}>
-            <TableCell>{name}</TableCell>
+            <TableCell isRowName>{name}</TableCell>
             <TableCell className="whitespace-normal">{finding}</TableCell>
           </TableRow>
         ))}

@@ -142,7 +142,7 @@ function Totals({ period, records, unpaid, specialDeductions, isWide }: TotalsPr
     <TableFooter>
       <TableRow>
         <TableCell />
-        <TableCell>
+        <TableCell isRowName>
           合计<span className="ml-2 font-normal text-muted-foreground text-xs">{counted.length + ids.length} 条</span>
         </TableCell>
         {wageFields.map(({ field }) => (
@@ -208,7 +208,7 @@ const RecordRow = memo(function RecordRow({
           />
         )}
       </TableCell>
-      <TableCell className="truncate" title={record.employee_name}>
+      <TableCell isRowName className="truncate" title={record.employee_name}>
         <RowName onClick={() => onAction('view', record)}>{record.employee_name}</RowName>
         {hasMonth && <span className="ml-2 text-muted-foreground text-xs tabular-nums">{record.period}</span>}
       </TableCell>
@@ -236,7 +236,7 @@ const EntryRow = memo(function EntryRow({ position, isWide, period, employee, sp
   return (
     <TableRow aria-rowindex={position}>
       <TableCell />
-      <TableCell className="truncate" title={employee.name}>
+      <TableCell isRowName className="truncate" title={employee.name}>
         {employee.name}
       </TableCell>
       {wageFields.map((props) => (

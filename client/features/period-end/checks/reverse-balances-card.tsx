@@ -8,7 +8,7 @@ import { SectionCard } from './section-card.tsx'
 
 const columns: Column<ReverseBalanceAccount>[] = [
   { title: '科目代码', value: ({ code }) => code },
-  { title: '科目名称', value: ({ name }) => name },
+  { title: '科目名称', isRowName: true, value: ({ name }) => name },
   { title: '类型', value: ({ type }) => ShortAccountTypeLabels[type], isQuiet: true },
   { title: '异常余额', value: ({ balance }) => balance, isAmount: true },
   figureColumn({ title: '凭证数', value: ({ entry_count }) => entry_count }),

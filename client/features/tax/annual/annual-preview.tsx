@@ -90,7 +90,7 @@ export function MainForm({ year, a100000 }: Pick<TaxAnnualReport, 'year' | 'a100
           {rows.map(({ no, figure, label }) => (
             <TableRow key={figure} className={looks[figure]}>
               <TableCell className="text-muted-foreground tabular-nums">{no}</TableCell>
-              <TableCell>{label}</TableCell>
+              <TableCell isRowName>{label}</TableCell>
               <TableCell className="text-right tabular-nums">{plainFigure(a100000[figure])}</TableCell>
             </TableRow>
           ))}

@@ -152,7 +152,7 @@ function Brackets({ type, day, result }: { type: IitIncomeType; day: Day; result
             const isApplied = result?.rate === rate && result.quickDeduction === quickDeduction
             return (
               <TableRow key={rate} className={cn(isApplied && 'bg-accent font-medium')}>
-                <TableCell>
+                <TableCell isRowName>
                   {bracketRangeLabel(table, row)}
                   {isApplied && <ToneBadge className="ml-2">适用</ToneBadge>}
                 </TableCell>

@@ -87,7 +87,7 @@ function FormLine({ line, number, data, entries, bookFigures, onChange, isEditab
       )}
       <TableRow className={looks[look]}>
         <TableCell className="text-muted-foreground tabular-nums">{number}</TableCell>
-        <TableCell>
+        <TableCell isRowName>
           <span className={nameAndNumber}>
             <span>
               {label}
