@@ -64,7 +64,7 @@ const income = ['classified_income', 'staff_income', 'pension_deduction'] as con
 const pay = ['payroll_record', 'employee', 'tax_deduction', 'iit_filing', 'journal_entry', ...income] as const
 const contracts = ['contract', 'contract_obligation', 'contract_evidence'] as const
 const deadlines = ['tax_task', 'tax_calendar', 'tax_filing_form', 'iit_filing', 'legal_reminder', 'workspace'] as const
-const returns = ['tax_filing_form', 'tax_loss', 'rd_expense', 'tax_calculation', ...invoices] as const
+const returns = ['tax_filing_form', 'tax_task', 'tax_loss', 'rd_expense', 'tax_calculation', ...invoices] as const
 const closing = [...vouchers, ...bank, ...pay, 'expense_claim', 'tax_filing_form', 'tax_task'] as const
 
 /** Every family of answers that colleagues can change, by the name under which the client keeps it. */
@@ -133,7 +133,7 @@ export const families: Readonly<Record<string, RestsOn>> = {
   'deductions-in-force': [employeeTaxDeductionsApi.inForce, ...pay],
   'employee-tax-deductions': [employeeTaxDeductionsApi.list, 'tax_deduction', 'employee'],
   'special-deductions': [specialDeductionsApi.list, 'tax_deduction', 'employee'],
-  'iit-filings': [iitFilingsApi.list, ...pay],
+  'iit-filings': [iitFilingsApi.list, ...pay, 'tax_task'],
   'labor-persons': [laborPersonsApi.list, 'labor_person'],
   'labor-contracts': [laborContractsApi.list, 'labor_contract', 'employee'],
   'tech-achievements': [techAchievementsApi.list, 'tech_achievement'],

@@ -4,6 +4,7 @@ import { and, eq, ne, type SQL, sql } from 'drizzle-orm'
 import { snapshotPartName } from '#domain/audit/snapshots.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { oneLine } from '#domain/text.ts'
+import { noteChange } from '../core/audit/audit.ts'
 import { DatabaseGone, type Db } from '../core/database/database.ts'
 import { insertRows } from '../core/database/insert-rows.ts'
 import { announce, happening } from '../core/events.ts'
@@ -118,6 +119,7 @@ export const makeSnapshot = job<{ snapshotId: string; userId: string }>(
 async function giveUp(db: Db, settings: Settings, { workspaceId, id }: { workspaceId: string; id: string }) {
   const isOpen = and(eq(auditSnapshots.id, id), ne(auditSnapshots.status, 'sealed'))
   const { rowCount } = await db.update(auditSnapshots).set({ status: 'failed' }).where(isOpen)
+  noteChange(db, 'audit_snapshot')
   if (rowCount) await rm(snapshotFolder(settings, workspaceId, id), { recursive: true, force: true })
 }
 
@@ -150,6 +152,7 @@ async function make(db: Db, settings: Settings, id: string, now: Date): Promise<
     .update(auditSnapshots)
     .set({ status: 'sealed', manifestHash: manifest.sha256, sealedAt: now })
     .where(eq(auditSnapshots.id, id))
+  noteChange(db, 'audit_snapshot')
   await announce(db, snapshotSealed, { snapshotId: id, userId: snapshot.createdBy, now })
   return rows.reduce((total, { size }) => total + size, 0)
 }

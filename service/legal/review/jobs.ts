@@ -1,4 +1,5 @@
 import { and, eq, ne } from 'drizzle-orm'
+import { noteChange } from '../../core/audit/audit.ts'
 import { DatabaseGone, type Db } from '../../core/database/database.ts'
 import { insertRows } from '../../core/database/insert-rows.ts'
 import { fields } from '../../core/fields.ts'
@@ -48,8 +49,10 @@ async function giveUp(db: Db, review: StoredReview, errorMsg: string): Promise<v
   else await db.update(contractReviews).set({ status: 'failed', errorMsg }).where(stillWaits(review))
 }
 
-const noteInterruption = (db: Db, review: StoredReview) =>
-  db.update(contractReviews).set({ status: 'failed', errorMsg: '处理中断，请稍后重试' }).where(stillWaits(review))
+async function noteInterruption(db: Db, review: StoredReview): Promise<void> {
+  await db.update(contractReviews).set({ status: 'failed', errorMsg: '处理中断，请稍后重试' }).where(stillWaits(review))
+  noteChange(db, 'contract_review')
+}
 
 export const reviewContract = job<{ reviewId: string }>(
   'contract review',
@@ -70,7 +73,10 @@ export const reviewContract = job<{ reviewId: string }>(
       const wish = { perspective, focus, playbookId }
       const readsFor = contractId && company ? { readsFor: company } : {}
       const found = await aside(() => reviewFile(service, transact, { file, userId, wish, ...readsFor }))
-      await transact((db) => ('problem' in found ? giveUp(db, review, found.problem) : keep(db, review, found)))
+      await transact(async (db) => {
+        await ('problem' in found ? giveUp(db, review, found.problem) : keep(db, review, found))
+        noteChange(db, 'contract_review')
+      })
     } catch (error) {
       if (error instanceof DatabaseGone) throw error
       await transact((db) => noteInterruption(db, review))
