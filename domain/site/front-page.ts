@@ -4,7 +4,7 @@
  */
 export const DefaultLandingHero = {
   headline: '财法务一体化智能管理，\\n让经营风险与资金流一目了然',
-  subheadline: '为小微企业和个体户准备：记账、报税、合同和工资在同一个工作区，\\nAI 先拟好，您核对后才入账。',
+  subheadline: '记账、报税、合同和工资在同一个工作区，\\nAI 先拟好，您核对后才入账。',
   cta_primary: '立即开始',
   cta_secondary: '查看文档',
   trust_note: '数据按公司隔离 · 改动全程留痕 · 随时导出',

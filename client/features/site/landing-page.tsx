@@ -19,7 +19,7 @@ export default function LandingPage() {
   const entry = useEntry('main')
   const words = heroWords(published.hero)
   const texts = {
-    badge: 'AI 驱动 · 财法务一体化智能管理',
+    badge: '为小微企业和个体户准备',
     headline: words.headline,
     subheadline: words.subheadline,
     installLabel: '安装官方 CLI',

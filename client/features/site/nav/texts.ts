@@ -11,7 +11,7 @@ const english = {
   productSites: 'Zelmora product',
   otherSites: 'Independent sites',
   login: 'Log in',
-  register: 'Sign up free',
+  register: 'Sign up',
   dashboard: 'Open workspace',
 }
 
