@@ -70,6 +70,7 @@ const queryHistory = tool({
     '查询本公司以往怎样记同类业务。拿不准费用记入哪个科目时，先用它查询，再准备凭证方案。结果不含金额和名称。',
   permission: 'entries:view',
   risk: 'read',
+  isBasic: true,
   isMemory: true,
   input: z.object({
     description: z.string().trim().min(1, '请说明业务内容').max(500).describe('业务摘要，如“支付快递费”'),
