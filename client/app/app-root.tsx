@@ -3,7 +3,7 @@ import { ThemeProvider } from 'next-themes'
 import { lazy, type ReactNode, Suspense, useDeferredValue, useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { AuthProvider, useAuth } from '#client/core/auth/auth-provider.tsx'
-import { queryClient } from '#client/core/cache/client.ts'
+import { queryClient, readAgain } from '#client/core/cache/client.ts'
 import { isAlwaysLight } from '#client/core/page-paths.ts'
 import { followAppLinks } from '#client/core/platform/app-links.ts'
 import { useDesktopUpdater } from '#client/core/platform/desktop-updater.ts'
@@ -13,6 +13,7 @@ import { StorageKeys } from '#client/core/storage.ts'
 import { WorkspaceProvider } from '#client/core/workspace/workspace-provider.tsx'
 import { AddressProvider, useAddress } from '#client/shell/address.tsx'
 import { ErrorBoundary } from '#client/shell/recovery/error-boundary.tsx'
+import { ReadAgain } from '#client/ui/slow-note.tsx'
 import { Toaster } from '#client/ui/toaster.tsx'
 import { whenIdle } from '#client/ui/when-idle.ts'
 import { AppRoutes } from './app-routes.tsx'
@@ -100,21 +101,23 @@ export function AppRoot() {
       <Theme>
         <ThemeSyncListener />
         <QueryClientProvider client={queryClient}>
-          <Toaster />
-          <ErrorBoundary>
-            <AddressProvider>
-              <AppLinks />
-              <AuthProvider>
-                <OwnPreferences />
-                <TermsConsent />
-                <SignInAgain />
-                <WorkspaceProvider>
-                  <ConnectionNotice />
-                  <AppRoutes />
-                </WorkspaceProvider>
-              </AuthProvider>
-            </AddressProvider>
-          </ErrorBoundary>
+          <ReadAgain value={() => void readAgain()}>
+            <Toaster />
+            <ErrorBoundary>
+              <AddressProvider>
+                <AppLinks />
+                <AuthProvider>
+                  <OwnPreferences />
+                  <TermsConsent />
+                  <SignInAgain />
+                  <WorkspaceProvider>
+                    <ConnectionNotice />
+                    <AppRoutes />
+                  </WorkspaceProvider>
+                </AuthProvider>
+              </AddressProvider>
+            </ErrorBoundary>
+          </ReadAgain>
         </QueryClientProvider>
       </Theme>
     </ScriptConversionBootstrap>

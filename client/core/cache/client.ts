@@ -88,6 +88,15 @@ for (const family of watchedFamilies) queryClient.setQueryDefaults([family], { r
 export const refresh = (families: readonly unknown[]): Promise<void> =>
   queryClient.invalidateQueries({ predicate: ({ queryKey }) => families.includes(queryKey[0]) })
 
+/** Asks at once for the first answers that screens still wait for: each may be pausing between two tries. */
+export async function readAgain(): Promise<void> {
+  const isFirst = ({ state }: Query) => state.status === 'pending'
+  const awaited = queryClient.getQueryCache().findAll({ type: 'active', fetchStatus: 'fetching', predicate: isFirst })
+  const isAwaited = (query: Query) => awaited.includes(query)
+  await queryClient.cancelQueries({ predicate: isAwaited })
+  await queryClient.refetchQueries({ predicate: isAwaited })
+}
+
 /** When a session ends: nothing of one user may be there for the next. */
 export function forgetCachedData(): void {
   void queryClient.cancelQueries()

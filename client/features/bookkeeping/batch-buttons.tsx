@@ -20,8 +20,11 @@ interface Batch {
   all: number
 }
 
-/** What can be done with the ticked vouchers, each with the number that it would reach, and how far it has come. */
-export function BatchButtons({ selected, onDone }: { selected: JournalEntry[]; onDone: () => void }) {
+/**
+ * What can be done with the ticked vouchers, each with the number that it would reach, and how far it has come. They stay
+ * ticked for the next step.
+ */
+export function BatchButtons({ selected }: { selected: JournalEntry[] }) {
   const permissions = usePermissions()
   const [running, setRunning] = useState<Batch | null>(null)
   const run = async (step: PlainStep, word: string, vouchers: JournalEntry[]) => {
@@ -35,7 +38,6 @@ export function BatchButtons({ selected, onDone }: { selected: JournalEntry[]; o
       onProgress: tell,
     })
     setRunning(null)
-    onDone()
     tellTally(`批量${word}`, tally)
   }
   return batches.map(({ step, word }) => {

@@ -24,12 +24,16 @@ export interface EntryDetailPanelProps {
   canReject?: boolean
   canEdit?: boolean
   canDelete?: boolean
+  canUnpost?: boolean
+  canReverse?: boolean
   /** Something is under way with the voucher. */
   isBusy?: boolean
   isUpdating?: boolean
   onSubmitForReview?: () => void
   onApprove?: () => void
   onPost?: () => void
+  onUnpost?: () => void
+  onReverse?: () => void
   onDelete?: () => Promise<unknown>
   onReject?: (reason: string) => Promise<unknown>
   /** Resolves to whether it was done; what couldn't be saved stays in its dialog. */
@@ -62,6 +66,16 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
           {actions.canPost && (
             <Button type="button" disabled={isBusy} onClick={actions.onPost}>
               过账
+            </Button>
+          )}
+          {actions.canReverse && (
+            <Button type="button" variant="outline" disabled={isBusy} onClick={actions.onReverse}>
+              冲红
+            </Button>
+          )}
+          {actions.canUnpost && (
+            <Button type="button" variant="outline" disabled={isBusy} onClick={actions.onUnpost}>
+              反过账
             </Button>
           )}
           {actions.canReject && (

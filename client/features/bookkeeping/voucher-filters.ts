@@ -2,10 +2,10 @@ import { useEffect, useRef, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { withParameters } from '#client/core/with-parameters.ts'
-import type { VoucherStatusCounts } from '#domain/bookkeeping/api.ts'
+import type { JournalEntry, VoucherStatusCounts } from '#domain/bookkeeping/api.ts'
 import type { VoucherSource } from '#domain/bookkeeping/vouchers.ts'
 import type { DateRange } from '#domain/date-presets.ts'
-import { firstOfMonth, lastOfMonth, readMonth } from '#domain/dates.ts'
+import { type Day, firstOfMonth, lastOfMonth, readMonth } from '#domain/dates.ts'
 
 export const VoucherStatusTabs = [
   { value: 'all', label: '全部', count: (counts: VoucherStatusCounts) => counts.all },
@@ -62,6 +62,19 @@ export function useVoucherFilters() {
     setTab(chosen)
     setParameters(withParameters({ status: chosen === 'all' ? null : chosen }), { replace: true })
   }
-  return { tab, chooseTab, range, setRange, source, setSource, search, setSearch }
+  /** Widens the days until they hold that of a voucher that was saved. */
+  const revealDay = (day: Day) => {
+    const { startDate, endDate } = range
+    const [isEarlier, isLater] = [startDate !== '' && day < startDate, endDate !== '' && day > endDate]
+    if (isEarlier || isLater) setRange({ startDate: isEarlier ? day : startDate, endDate: isLater ? day : endDate })
+  }
+  /** Leaves whatever would keep a new voucher out of the list. */
+  const reveal = ({ entry_date, status, source_type }: JournalEntry) => {
+    revealDay(entry_date)
+    if (tab !== status && !(tab === 'pending' && status === 'draft')) setTab('all')
+    if (source !== source_type) setSource('all')
+    setSearch('')
+  }
+  return { tab, chooseTab, range, setRange, source, setSource, search, setSearch, revealDay, reveal }
 }
 export type VoucherFilters = ReturnType<typeof useVoucherFilters>

@@ -2,7 +2,7 @@ import { NotePencilIcon } from '@phosphor-icons/react/NotePencil'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
 import { useMemo, useRef, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useLocation, useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { hasPage } from '#client/shell/pages.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
@@ -26,13 +26,16 @@ import { VoucherCards } from './voucher-cards.tsx'
 import { StatusTabs, scopeOf, VoucherListFilters } from './voucher-filter-panel.tsx'
 import { useVoucherFilters, type VoucherFilters } from './voucher-filters.ts'
 import { useVoucherCounts, useVoucherPages } from './voucher-pages.ts'
-import { BatchButtons, EntryDetailDrawer, RejectVoucherDialog } from './voucher-parts.ts'
+import { BatchButtons, EditVoucherDialog, EntryDetailDrawer, RejectVoucherDialog } from './voucher-parts.ts'
 import { isBatchSelectableVoucher, type VoucherAct } from './voucher-row.tsx'
 import { VoucherTable } from './voucher-table.tsx'
-import { useJournalEntryDetail } from './vouchers.ts'
+import { useJournalEntryDetail, type VoucherEdit } from './vouchers.ts'
 import { useWaitingVouchers, WaitingVouchers } from './waiting-vouchers.tsx'
 
 const noEntries: JournalEntry[] = []
+
+/** What stands open over the list, for one voucher. */
+type Opened = 'drawer' | 'edit' | 'reject' | 'remove'
 
 /** A company with many vouchers may still have none that fits. */
 const whyEmpty = ({ search, source, tab, range }: VoucherFilters): string => {
@@ -42,6 +45,7 @@ const whyEmpty = ({ search, source, tab, range }: VoucherFilters): string => {
 
 export default function JournalEntryList() {
   const navigate = useNavigate()
+  const { state } = useLocation()
   const permissions = usePermissions()
   const filters = useVoucherFilters()
   const { tab, range, source } = filters
@@ -63,14 +67,15 @@ export default function JournalEntryList() {
   const createButton = useRef<HTMLButtonElement>(null)
   const isLinked = useRef(false)
   const [current, setCurrent] = useState<JournalEntry | null>(null)
-  const [open, setOpen] = useState<'drawer' | 'reject' | 'remove' | null>(null)
-  const detail = useJournalEntryDetail(open === 'drawer' ? (current?.id ?? null) : null)
-  const show = (what: 'drawer' | 'reject' | 'remove', entry: JournalEntry) => {
+  const [open, setOpen] = useState<Opened | null>(null)
+  const detail = useJournalEntryDetail(open === 'drawer' || open === 'edit' ? (current?.id ?? null) : null)
+  const show = (what: Opened, entry: JournalEntry) => {
     setCurrent(entry)
     setOpen(what)
   }
   useLinkedVoucher(open === 'drawer', (entry) => {
     isLinked.current = true
+    if (state?.isSaved) filters.reveal(entry)
     show('drawer', entry)
   })
   const close = () => setOpen(null)
@@ -78,9 +83,17 @@ export default function JournalEntryList() {
   const closeAfter = (work: Promise<boolean>): void => void work.then((isDone) => isDone && close())
 
   const act = (action: VoucherAct, entry: JournalEntry) => {
-    if (action === 'view' || action === 'edit') show('drawer', entry)
-    else if (action === 'reject' || action === 'remove') show(action, entry)
+    if (action === 'view') show('drawer', entry)
+    else if (action === 'edit' || action === 'reject' || action === 'remove') show(action, entry)
     else void actions.take(action, entry)
+  }
+  const update = async (edit: VoucherEdit) => {
+    const isDone = await actions.update(edit)
+    if (isDone) {
+      filters.revealDay(edit.content.date)
+      close()
+    }
+    return isDone
   }
   const create = () => void navigate('/journal-entries/new')
   /** A voucher that has just been saved opens by itself. Whoever closes it goes on with the next one by pressing Enter. */
@@ -151,7 +164,7 @@ export default function JournalEntryList() {
             </div>
           )}
           <BatchSelectionBar selection={selection}>
-            <BatchButtons selected={selection.selectedItems} onDone={selection.clear} />
+            <BatchButtons selected={selection.selectedItems} />
           </BatchSelectionBar>
         </TableBar>
         <ListState list={list} what="凭证" loading={<ListPlaceholder />}>
@@ -201,20 +214,22 @@ export default function JournalEntryList() {
           canPost={mayTake('post', permissions, entry)}
           canEdit={mayTake('edit', permissions, entry)}
           canDelete={mayTake('remove', permissions, entry)}
+          canUnpost={mayTake('unpost', permissions, entry)}
+          canReverse={mayTake('reverse', permissions, entry)}
           onSubmitForReview={() => closeAfter(actions.take('submit', entry))}
           onApprove={() => closeAfter(actions.take('approve', entry))}
           onPost={() => closeAfter(actions.take('post', entry))}
           onReject={(reason) => actions.reject(entry, reason).then(close)}
           onDelete={() => actions.remove(entry).then(close)}
-          onSaveEdit={(edit) =>
-            actions.update(edit).then((isDone) => {
-              if (isDone) close()
-              return isDone
-            })
-          }
+          onUnpost={() => closeAfter(actions.take('unpost', entry))}
+          onReverse={() => closeAfter(actions.take('reverse', entry))}
+          onSaveEdit={update}
           isBusy={actions.isBusy(entry.id)}
           isUpdating={actions.isUpdating}
         />
+      )}
+      {entry && open === 'edit' && (
+        <EditVoucherDialog entry={entry} isSaving={actions.isUpdating} onSave={update} onClose={close} />
       )}
       {current && open === 'remove' && (
         <DeleteVoucherDialog

@@ -10,6 +10,7 @@ import {
   useState,
 } from 'react'
 import { useIsMemberKnown } from '#client/core/workspace/permissions.ts'
+import { SlowNote } from '#client/ui/slow-note.tsx'
 
 interface Gathering {
   isComplete: boolean
@@ -64,6 +65,7 @@ export function Together({ placeholder, children }: TogetherProps) {
   const gathering = useMemo(() => ({ isComplete, late, report }), [isComplete, late, report])
   return (
     <Parts value={gathering}>
+      {pending.size > 0 && <SlowNote className="pb-3" />}
       {!late && placeholder}
       <div hidden={!late}>{children}</div>
     </Parts>

@@ -99,7 +99,8 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
     if (bankTransactionId && !saved.isQueued) {
       toast('流水来源已保留', { variant: 'success', description: '草稿审核并过账后，系统才会完成对账匹配。' })
     }
-    void navigate(saved.isQueued ? '/journal-entries' : `/journal-entries?id=${saved.voucher.id}`, { replace: true })
+    if (saved.isQueued) void navigate('/journal-entries', { replace: true })
+    else void navigate(`/journal-entries?id=${saved.voucher.id}`, { replace: true, state: { isSaved: true } })
   }
 
   const cancel = () => {

@@ -90,8 +90,10 @@ function Voucher({ entry }: { entry: JournalEntry }) {
   )
 }
 
-/** Unposting and reversing are left to the page itself. */
-const steps = ['reject', 'remove', 'edit', 'submit', 'approve', 'post'] as const satisfies readonly VoucherAction[]
+const steps = [
+  ...(['reject', 'remove', 'edit', 'submit', 'approve', 'post'] as const),
+  ...(['unpost', 'reverse'] as const),
+] satisfies readonly VoucherAction[]
 
 function VoucherButtons({ entry }: { entry: JournalEntry }) {
   const navigate = useNavigate()
@@ -110,6 +112,8 @@ function VoucherButtons({ entry }: { entry: JournalEntry }) {
     submit: { label: '提交审核', variant: 'default', onClick: () => void actions.take('submit', entry) },
     approve: { label: '审核通过', variant: 'default', onClick: () => void actions.take('approve', entry) },
     post: { label: '过账', variant: 'default', onClick: () => void actions.take('post', entry) },
+    unpost: { label: '反过账', variant: 'outline', onClick: () => void actions.take('unpost', entry) },
+    reverse: { label: '冲红', variant: 'outline', onClick: () => void actions.take('reverse', entry) },
   } as const
   return (
     <>

@@ -73,7 +73,8 @@ test.each<[VoucherStatus, string[]]>([
   ['draft', ['删除', '编辑', '提交审核']],
   ['rejected', ['删除', '编辑']],
   ['approved', ['过账']],
-  ['posted', []],
+  ['posted', ['反过账', '冲红']],
+  ['voided', []],
 ])('a voucher that is %s offers %j', async (status, names) => {
   books(status)
   open('/journal-entries/detail?id=7')
