@@ -20,18 +20,24 @@ interface Batch {
   all: number
 }
 
+export interface BatchButtonsProps {
+  selected: JournalEntry[]
+  /** Hears of each voucher as it stands after the step. */
+  onTaken: (voucher: JournalEntry) => void
+}
+
 /**
  * What can be done with the ticked vouchers, each with the number that it would reach, and how far it has come. They stay
  * ticked for the next step.
  */
-export function BatchButtons({ selected }: { selected: JournalEntry[] }) {
+export function BatchButtons({ selected, onTaken }: BatchButtonsProps) {
   const permissions = usePermissions()
   const [running, setRunning] = useState<Batch | null>(null)
   const run = async (step: PlainStep, word: string, vouchers: JournalEntry[]) => {
     const tell = (done: number) => setRunning({ step, done, all: vouchers.length })
     tell(0)
     const { endpoint, action } = plainSteps[step]
-    const tally = await forAll(vouchers, ({ id }) => call(endpoint, { params: { id } }), {
+    const tally = await forAll(vouchers, ({ id }) => call(endpoint, { params: { id } }).then(onTaken), {
       action,
       nameOf: ({ entry_number }) => entry_number,
       refreshes: bookFamilies,

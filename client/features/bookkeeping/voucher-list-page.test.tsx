@@ -66,7 +66,10 @@ function open(...vouchers: ReturnType<typeof voucher>[]) {
     'GET /api/journal-entries': ({ path }) => {
       const days = new URL(path, 'http://localhost').searchParams
       const [first, last] = [days.get('start_date') ?? '', days.get('end_date') ?? '9']
-      const entries = vouchers.filter(({ entry_date }) => entry_date >= first && entry_date <= last)
+      const status = days.get('status')
+      const entries = vouchers.filter(
+        (one) => one.entry_date >= first && one.entry_date <= last && (!status || one.status === status),
+      )
       return json({ entries, next: null, total: entries.length, sums: {}, status_counts: {} })
     },
     'GET /api/accounts': () => json([]),
@@ -90,13 +93,15 @@ it('shows a voucher that was just saved, however far its day lies from the other
   expect(await screen.findByRole('checkbox', { name: '选择凭证 记-1', hidden: true })).toBeTruthy()
 })
 
-it('keeps what is ticked for all three steps', async () => {
+it.each(['全部', '草稿'])('keeps what is ticked for all three steps, in the list “%s”', async (list) => {
   const { user } = open(voucher('1', 'draft', today), voucher('2', 'draft', today))
+  await user.click(screen.getByRole('tab', { name: new RegExp(list) }))
   await user.click((await screen.findAllByRole('checkbox', { name: '全选当前页' }))[0] as HTMLElement)
   for (const step of ['批量提交审核 (2)', '批量审核 (2)', '批量过账 (2)']) {
     await user.click(await screen.findByRole('button', { name: step }))
   }
-  await waitFor(() => expect(screen.getAllByText('已过账')).toHaveLength(2))
+  await waitFor(() => expect(screen.queryByRole('button', { name: /批量过账/ })).toBeNull())
+  expect(screen.queryAllByText('已过账')).toHaveLength(list === '全部' ? 2 : 0)
 })
 
 it('opens the form at once, and offers in the details whatever a posted voucher allows', async () => {

@@ -20,6 +20,7 @@ import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { DeleteVoucherDialog } from './delete-voucher-dialog.tsx'
 import { useLinkedVoucher } from './linked-voucher.ts'
+import { useTakenOn } from './taken-on.ts'
 import { useVoucherActions } from './use-voucher-actions.ts'
 import { mayTake } from './voucher-actions.ts'
 import { VoucherCards } from './voucher-cards.tsx'
@@ -51,18 +52,21 @@ export default function JournalEntryList() {
   const { tab, range, source } = filters
   const days = { start_date: range.startDate || undefined, end_date: range.endDate || undefined }
   const counts = useVoucherCounts(days)
-  const list = useVoucherPages({
+  const wanted = {
     ...days,
     status: tab === 'all' ? undefined : tab,
     source_type: source === 'all' ? undefined : source,
     search: useDebouncedValue(filters.search).trim() || undefined,
-  })
+  }
+  const list = useVoucherPages(wanted)
   const waiting = useWaitingVouchers()
   // What is being changed stands above the list until the service has it.
   const changing = waiting.map(({ entryId }) => entryId).join()
-  const entries = list.data ?? noEntries
+  const taken = useTakenOn(list.data ?? noEntries, JSON.stringify(wanted))
+  const entries = taken.shown
   const shown = useMemo(() => entries.filter(({ id }) => !changing.includes(id)), [entries, changing])
   const selection = useBatchSelection(shown, isBatchSelectableVoucher)
+  taken.keepOnly(selection.selectedIds)
 
   const createButton = useRef<HTMLButtonElement>(null)
   const isLinked = useRef(false)
@@ -164,7 +168,7 @@ export default function JournalEntryList() {
             </div>
           )}
           <BatchSelectionBar selection={selection}>
-            <BatchButtons selected={selection.selectedItems} />
+            <BatchButtons selected={selection.selectedItems} onTaken={taken.take} />
           </BatchSelectionBar>
         </TableBar>
         <ListState list={list} what="凭证" loading={<ListPlaceholder />}>
