@@ -197,7 +197,7 @@ function CloseButton(props: { tab: WorkspaceTab; column: number; isHidden: boole
       type="button"
       aria-label={`关闭标签 ${props.tab.title}`}
       className={cn(
-        'row-start-1 mr-1.5 flex size-5 items-center justify-center self-center justify-self-end rounded-sm',
+        'row-start-1 mr-1 flex size-6 items-center justify-center self-center justify-self-end rounded-sm',
         'text-muted-foreground hover:bg-accent hover:text-foreground',
         props.isHidden && 'invisible',
       )}
