@@ -55,6 +55,9 @@ export const FieldError = ({ className, children, ...props }: ComponentProps<'p'
   </p>
 )
 
+/** Where a field's error stands whose control has an id of its own. */
+export const errorIdOf = (controlId: string): string => `${controlId}-error`
+
 interface FieldProps extends FieldTexts {
   /** The id of the control inside; without it the single child is the control and gets one. */
   htmlFor?: string
@@ -65,7 +68,11 @@ interface FieldProps extends FieldTexts {
 /** A control under its name, with what is wrong with it. The fields of `form-fields.tsx` do this for whole forms. */
 export function Field({ htmlFor, hint, error, className, children, ...texts }: FieldProps) {
   const id = useId()
-  const [controlId, hintId, errorId] = [htmlFor ?? `${id}control`, `${id}hint`, `${id}error`]
+  const [controlId, hintId, errorId] = [
+    htmlFor ?? `${id}control`,
+    `${id}hint`,
+    htmlFor ? errorIdOf(htmlFor) : `${id}error`,
+  ]
   const describedBy = [hint && hintId, error && errorId].filter(Boolean).join(' ')
   return (
     <div className={cn('grid min-w-0 content-start gap-1.5', className)}>

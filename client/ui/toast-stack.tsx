@@ -15,8 +15,11 @@ const icons = {
   error: <WarningCircleIcon weight="duotone" className="size-5 text-destructive" />,
 }
 
+/** What went wrong stays until it is closed: not everybody reads or hears it within seconds. */
 export const show = (title: ReactNode, { variant = 'default', cancelLabel, ...options }: ToastOptions) =>
   toast(title, {
+    // Said again, it takes the place of the first.
+    ...(variant === 'error' && { duration: Number.POSITIVE_INFINITY, ...(typeof title === 'string' && { id: title }) }),
     ...options,
     icon: icons[variant],
     cancel: cancelLabel ? { label: cancelLabel, onClick: () => undefined } : undefined,

@@ -51,7 +51,7 @@ export function reportError(error: unknown, context: ReportContext = {}): void {
   toast(text, {
     variant: 'error',
     description: solution,
-    ...(category === 'AUTH' ? { duration: 8000, action: signIn } : { duration: 5000 }),
+    ...(category === 'AUTH' && { duration: 8000, action: signIn }),
   })
   appLogger.error('[ErrorHandler]', error, { category, status, code, context })
 }

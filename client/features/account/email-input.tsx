@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { type ComponentProps, useRef, useState } from 'react'
 import { Input } from '#client/ui/input.tsx'
 
 /** By how common they are among our users. */
@@ -22,14 +22,14 @@ export function suggestEmails(typed: string): string[] {
   return (name && domain ? fitting : EmailDomainSuggestions).map((known) => `${name}@${known}`)
 }
 
-interface EmailInputProps {
+interface EmailInputProps extends Pick<ComponentProps<'input'>, 'aria-invalid' | 'aria-describedby'> {
   id: string
   value: string
   onChange: (value: string) => void
 }
 
 /** Offers to complete the address; arrow keys and Enter choose as well as a press. */
-export function EmailInput({ id, value, onChange }: EmailInputProps) {
+export function EmailInput({ id, value, onChange, ...props }: EmailInputProps) {
   const [offers, setOffers] = useState<string[]>([])
   const [marked, setMarked] = useState(-1)
   const leaving = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -46,6 +46,7 @@ export function EmailInput({ id, value, onChange }: EmailInputProps) {
   return (
     <div className="relative">
       <Input
+        {...props}
         id={id}
         type="email"
         autoComplete="username"

@@ -1,13 +1,11 @@
 import { type FormEvent, useState } from 'react'
 import { Link, useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { showWarning } from '#client/core/errors/report.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
-import { Field } from '#client/ui/field.tsx'
+import { errorIdOf, Field } from '#client/ui/field.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import { ownWords } from '#domain/failures.ts'
 import { EmailInput } from './email-input.tsx'
 import { entryLink } from './entry-layout.tsx'
@@ -22,6 +20,8 @@ interface PasswordSignInFormProps {
   onSignedIn: () => Promise<void>
 }
 
+type FieldId = 'email' | 'password'
+
 export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSignedIn }: PasswordSignInFormProps) {
   const { signIn } = useAuth()
   const navigate = useNavigate()
@@ -29,12 +29,20 @@ export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSign
   const [password, setPassword] = useState('')
   const [isRemembered, setRemembered] = useState(email !== '')
   const [isSubmitting, setSubmitting] = useState(false)
+  const [problem, setProblem] = useState<Partial<Record<FieldId, string>>>({})
+  const refuse = (field: FieldId, text: string) => {
+    setProblem({ [field]: text })
+    document.getElementById(field)?.focus()
+  }
+  const toldAt = (field: FieldId) =>
+    problem[field] ? { 'aria-invalid': true, 'aria-describedby': errorIdOf(field) } : undefined
 
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     // The service checks the address in full; its rules would bring the whole validation library to this page.
-    if (!/^\S+@\S+$/.test(email.trim())) return showWarning('请输入有效的邮箱地址')
-    if (password === '') return showWarning('请输入密码')
+    if (!/^\S+@\S+$/.test(email.trim())) return refuse('email', '请输入有效的邮箱地址')
+    if (password === '') return refuse('password', '请输入密码')
+    setProblem({})
     onSubmit()
     setSubmitting(true)
     const { error, mfa_token: secondFactor, reset_token: reset } = await signIn(email.trim(), password)
@@ -44,7 +52,7 @@ export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSign
     }
     if (error) {
       const isRefused = /Invalid (login )?credentials/.test(error.message)
-      return toast(isRefused ? '邮箱或密码错误' : ownWords(error), { variant: 'error' })
+      return refuse('password', isRefused ? '邮箱或密码错误' : ownWords(error))
     }
     if (secondFactor) return onSecondFactor(secondFactor)
     if (reset) return void navigate(ownPasswordPath(reset))
@@ -55,11 +63,12 @@ export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSign
 
   return (
     <form onSubmit={submit} className="grid gap-4" noValidate>
-      <Field label="邮箱" htmlFor="email">
-        <EmailInput id="email" value={email} onChange={setEmail} />
+      <Field label="邮箱" htmlFor="email" error={problem.email}>
+        <EmailInput {...toldAt('email')} id="email" value={email} onChange={setEmail} />
       </Field>
-      <Field label="密码" htmlFor="password">
+      <Field label="密码" htmlFor="password" error={problem.password}>
         <PasswordInput
+          {...toldAt('password')}
           id="password"
           autoComplete="current-password"
           placeholder="••••••••"

@@ -140,7 +140,8 @@ function TabSurface({ tab, active, address, isPhone }: SurfaceProps & { isPhone:
       data-agent-pathname={pathnameOf(tab.path)}
     >
       <Activity mode={active ? 'visible' : 'hidden'}>
-        <div className="h-full touch-pan-y touch-pinch-zoom overflow-y-auto overscroll-contain">
+        {/* What takes the focus is scrolled out from below the buttons at the lower edge. */}
+        <div className="h-full touch-pan-y touch-pinch-zoom overflow-y-auto overscroll-contain has-data-[mobile-action-bar=true]:scroll-pb-24">
           <TabPage tabId={tab.id} location={location} isPhone={isPhone} />
         </div>
       </Activity>

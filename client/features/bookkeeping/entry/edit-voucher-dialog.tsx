@@ -5,10 +5,9 @@ import { WarningBar } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import { isAiSourcedEntry } from '#domain/ai/labels.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
-import { isEditable, validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
+import { isEditable } from '#domain/bookkeeping/vouchers.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { VoucherContent, VoucherEdit } from '../vouchers.ts'
 import { useKeptEdit } from './kept-edit.ts'
@@ -109,11 +108,6 @@ interface VoucherDialogProps extends Omit<EditWaitingVoucherDialogProps, 'conten
 function VoucherDialog({ number, form, isSaving, isByAi, onSave, onClose, children }: VoucherDialogProps) {
   const { leave, question } = useLeaveQuestion(form.isTouched)
   const cancel = () => leave(onClose)
-  const save = () => {
-    const [problem] = validateManualEntry(form.entry.description, form.entry.lines)
-    if (problem) toast(problem.message, { variant: 'error' })
-    else onSave(contentOf(form.entry))
-  }
   return (
     <Dialog open onOpenChange={(next) => !next && cancel()}>
       <DialogContent className="max-w-5xl">
@@ -128,7 +122,7 @@ function VoucherDialog({ number, form, isSaving, isByAi, onSave, onClose, childr
             form={form}
             isSaving={isSaving}
             aiGenerated={isByAi}
-            onSave={save}
+            onSave={() => onSave(contentOf(form.entry))}
             onCancel={cancel}
           />
         </Card>

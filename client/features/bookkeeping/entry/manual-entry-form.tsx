@@ -7,6 +7,7 @@ import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { isComposing } from '#client/ui/composing.ts'
 import { DayInput } from '#client/ui/day-input.tsx'
+import { FieldError } from '#client/ui/field.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { MobileActionBar } from '#client/ui/mobile-action-bar.tsx'
 import { NamedInput } from '#client/ui/named-control.tsx'
@@ -20,6 +21,7 @@ import { useCommonAccounts } from './entry-help.ts'
 import { columns, EntryLine } from './entry-line.tsx'
 import type { ManualEntryState } from './manual-entry.ts'
 import { TaxComplianceWarnings } from './tax-compliance-warnings.tsx'
+import { useCheckedEntry } from './use-checked-entry.ts'
 
 interface ManualEntryFormProps {
   /** For a page of its own, where a phone keeps the buttons at its lower edge. */
@@ -28,6 +30,7 @@ interface ManualEntryFormProps {
   form: ManualEntryState
   isSaving: boolean
   aiGenerated?: boolean
+  /** Called once the entry can stand. */
   onSave: () => void
   onCancel: () => void
   /** What belongs to the voucher beside its lines. */
@@ -64,6 +67,13 @@ export function ManualEntryForm({
   const currency = useBookCurrency()
   const chart = useAccounts().data ?? []
   const common = useCommonAccounts(chart)
+  const whole = useRef<HTMLDivElement>(null)
+  const { problem, messageId, toldAt, save } = useCheckedEntry(whole, entry, onSave)
+  const message = problem && (
+    <FieldError id={messageId} className="px-3 pb-3">
+      {problem.text}
+    </FieldError>
+  )
   const { debit, credit } = totalsOf(entry.lines)
   const difference = debit > credit ? debit - credit : credit - debit
   const description = useFocusWhenShown<HTMLInputElement>(form.isTouched)
@@ -120,7 +130,7 @@ export function ManualEntryForm({
         className="max-md:flex-[1.4]"
         disabled={difference !== 0n || isSaving}
         aria-keyshortcuts="Control+Enter"
-        onClick={onSave}
+        onClick={save}
       >
         {isSaving && <LoadingIndicator label="正在保存" />}
         保存凭证
@@ -130,7 +140,7 @@ export function ManualEntryForm({
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for what the button does
-    <div className="@container" onKeyDown={saveWithKeys}>
+    <div ref={whole} className="@container" onKeyDown={saveWithKeys}>
       <div className="flex min-h-11 items-center gap-3 border-b pr-2 pl-3 max-md:min-h-13 max-md:pr-1">
         <div className="flex min-w-0 flex-1 items-baseline gap-3 max-md:flex-col max-md:gap-0">
           {title && <h2 className="font-semibold text-base max-md:text-sm">{title}</h2>}
@@ -145,6 +155,7 @@ export function ManualEntryForm({
           className="md:w-42 md:shrink-0"
           value={entry.date}
           onChange={form.setDate}
+          {...toldAt('date')}
         />
         <NamedInput
           ref={description}
@@ -152,10 +163,12 @@ export function ManualEntryForm({
           label="摘要"
           placeholder="业务摘要"
           value={entry.description}
+          {...toldAt('description')}
           onChange={(event) => form.setDescription(event.target.value)}
           onKeyDown={(event) => event.key === 'Enter' && !event.ctrlKey && fieldsOf(lines.current)[0]?.focus()}
         />
       </div>
+      {problem?.at !== 'lines' && message}
 
       {/* biome-ignore lint/a11y/noStaticElementInteractions: only moves the focus from field to field */}
       <div ref={lines} onKeyDown={moveOnWithEnter} className="grid border-t @2xl:gap-1.5">
@@ -217,6 +230,7 @@ export function ManualEntryForm({
         </div>
       </div>
 
+      {problem?.at === 'lines' && <div className="pt-3">{message}</div>}
       <TaxComplianceWarnings entry={entry} />
       {aiGenerated && (
         <p className="flex flex-wrap items-center gap-2 border-t px-3 py-2 text-muted-foreground text-sm">

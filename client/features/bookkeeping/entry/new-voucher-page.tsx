@@ -17,7 +17,6 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { BankTransactionDetail } from '#domain/banking/lines/api.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
-import { validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
 import { useAccounts } from '../accounts/accounts.ts'
 import { useCreateJournalEntry, useNextVoucherNumber } from '../vouchers.ts'
 import { InvoiceLinkBox } from './invoice-link-box.tsx'
@@ -81,8 +80,6 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
   )
 
   const save = () => {
-    const [problem] = validateManualEntry(form.entry.description, form.entry.lines)
-    if (problem) return toast(problem.message, { variant: 'error' })
     const voucher = {
       ...contentOf(form.entry),
       entry_number: kept.numberToSend(nextNumber),
