@@ -7,6 +7,8 @@ import { swallow, useHeldFocus } from './use-held-focus.ts'
 export const buttonVariants = cva(
   [
     'focus-ring inline-flex max-w-full shrink-0 select-none items-center justify-center gap-1.5 overflow-hidden',
+    // The narrowest windows, and pages at 400 %, have no room for a long name in one line.
+    'max-[22rem]:whitespace-normal max-[22rem]:leading-tight',
     'whitespace-nowrap rounded-button font-medium text-body transition duration-micro ease-standard',
     'motion-safe:active:scale-98 disabled:pointer-events-none disabled:cursor-not-allowed disabled:opacity-50',
     'aria-disabled:pointer-events-none aria-disabled:cursor-not-allowed aria-disabled:opacity-50',

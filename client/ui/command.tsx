@@ -1,6 +1,6 @@
 import { MagnifyingGlassIcon } from '@phosphor-icons/react/MagnifyingGlass'
-import { Command as CommandPrimitive } from 'cmdk'
-import type { ComponentProps } from 'react'
+import { Command as CommandPrimitive, useCommandState } from 'cmdk'
+import { type ComponentProps, useEffect, useRef } from 'react'
 import { cn } from './cn.ts'
 import { Dialog, DialogContent, DialogTitle } from './dialog.tsx'
 
@@ -66,9 +66,26 @@ export function CommandDialog({
   )
 }
 
+/** The library names the active option only once somebody has pressed a key; Enter takes it from the start. */
+function useNamedOption() {
+  const field = useRef<HTMLDivElement>(null)
+  const state = useCommandState(({ value, filtered }) => `${value} ${filtered.count}`)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another state has another active option
+  useEffect(() => {
+    const active = field.current?.closest('[cmdk-root]')?.querySelector('[cmdk-item][aria-selected=true]')
+    if (active) field.current?.querySelector('input')?.setAttribute('aria-activedescendant', active.id)
+  }, [state])
+  return field
+}
+
 export function CommandInput({ className, ...props }: ComponentProps<typeof CommandPrimitive.Input>) {
+  const field = useNamedOption()
   return (
-    <div data-command-input className="flex h-command-input shrink-0 items-center gap-2 border-b px-command-input-x">
+    <div
+      ref={field}
+      data-command-input
+      className="flex h-command-input shrink-0 items-center gap-2 border-b px-command-input-x"
+    >
       <MagnifyingGlassIcon aria-hidden className="size-command-icon shrink-0 opacity-50" />
       <CommandPrimitive.Input
         className={cn(

@@ -32,6 +32,7 @@ import { useHasCards } from './page-place.tsx'
 import { RowName } from './row-action.tsx'
 import { TableSkeleton } from './skeleton.tsx'
 import { isOnRowItself, Table, TableBody, TableCell, TableFooter, TableHead, TableHeader, TableRow } from './table.tsx'
+import { pixelsOf } from './virtual-rows.ts'
 
 export { type Column, figureColumn, type RowMark, recordsOf } from './data-rows.tsx'
 
@@ -44,8 +45,9 @@ const roomFor = (widths: readonly (string | undefined)[]): string => {
   return `calc(var(--spacing) * ${steps.reduce((sum, step) => sum + step, 0)})`
 }
 
-const rowHeight = 34
-const highRowHeight = 44
+/** In the size of the letters. */
+const rowHeight = 2.125
+const highRowHeight = 2.75
 
 const markLooks: Record<RowMark, string> = {
   heading: 'font-medium',
@@ -125,7 +127,7 @@ function TableRows<Row>({
   const isHigh = columns.some(({ below }) => below)
   const { body, shown, before, after } = useRowsInView<HTMLTableSectionElement>(
     rows.length,
-    isHigh ? highRowHeight : rowHeight,
+    pixelsOf(isHigh ? highRowHeight : rowHeight),
   )
   const open = useSteady(onOpen)
   const toggle = useSteady(selection?.rows.toggle)

@@ -32,7 +32,7 @@ export function FilterBar({ search, children, actions, className }: FilterBarPro
   const isMobile = useIsMobile()
   return (
     <div className={cn('@container min-w-0', className)}>
-      <div className="flex items-center gap-2 md:flex-wrap">
+      <div className="flex items-center gap-2 max-[22rem]:flex-wrap md:flex-wrap">
         {search}
         {isMobile && children ? (
           <FilterPanel isAlone={!search}>{children}</FilterPanel>
@@ -50,7 +50,7 @@ export function FilterBar({ search, children, actions, className }: FilterBarPro
 const FilterPanel = ({ isAlone, children }: { isAlone: boolean; children: ReactNode }) => (
   <Sheet>
     <SheetTrigger asChild>
-      <Button type="button" variant="outline" className={cn('px-3', isAlone && 'flex-1')}>
+      <Button type="button" variant="outline" className={cn('px-3', isAlone && 'flex-auto')}>
         <SlidersHorizontalIcon aria-hidden />
         筛选
       </Button>

@@ -8,15 +8,15 @@ import { cn } from '#client/ui/cn.ts'
 import { momentText } from '#client/ui/moment.tsx'
 import { isOnRowItself, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { useElementWidth } from '#client/ui/use-element-width.ts'
-import { useVirtualRows } from '#client/ui/virtual-rows.ts'
+import { pixelsOf, useVirtualRows } from '#client/ui/virtual-rows.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { formatAmount } from '#domain/money.ts'
 import { VoucherSourceBadge, VoucherStatusBadge } from './voucher-badges.tsx'
 import { isBatchSelectableVoucher, RowActions, summarizeLineAccounts, type VouchersProps } from './voucher-row.tsx'
 
-/** Narrower, the accounts stand below the summary and the source gives way: amount and state must be in sight. */
-const fullWidth = 944
-const rowHeight = { wide: 34, narrow: 44 }
+/** In the size of the letters. Narrower, the accounts stand below the summary and the source gives way: amount and state must be in sight. */
+const fullWidth = 59
+const rowHeight = { wide: 2.125, narrow: 2.75 }
 
 const Spacer = ({ height }: { height: number }) =>
   height > 0 && (
@@ -30,10 +30,10 @@ export function VoucherTable({ entries, selection, isBusy, onAction, onRowsShown
   const currency = useBookCurrency()
   const permissions = usePermissions()
   const { element, width } = useElementWidth<HTMLDivElement>()
-  const isWide = width >= fullWidth
+  const isWide = width >= pixelsOf(fullWidth)
   const { body, shown, before, after } = useVirtualRows<HTMLTableSectionElement>(
     entries.length,
-    isWide ? rowHeight.wide : rowHeight.narrow,
+    pixelsOf(isWide ? rowHeight.wide : rowHeight.narrow),
   )
   const [first = 0, last = 0] = [shown[0], shown.at(-1)]
   useEffect(() => onRowsShown(first, last), [first, last, onRowsShown])

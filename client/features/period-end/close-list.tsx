@@ -134,7 +134,8 @@ const Points = ({ title, points, period }: PointsProps) =>
 
 function PointRow({ point, period }: { point: ClosePoint; period: AccountingPeriod }) {
   const { title, task, findings } = point
-  const status = statusLabels[task?.status ?? 'in-progress']
+  // A task may be done while a check still finds something: the point is open all the same.
+  const status = statusLabels[task?.status === 'completed' ? 'pending' : (task?.status ?? 'in-progress')]
   return (
     <li className={cn(row)}>
       {isBlocked(point) || task?.status === 'error' ? (

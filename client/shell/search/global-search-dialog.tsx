@@ -14,6 +14,7 @@ import { pageIcons } from '../menus/page-icons.ts'
 import { hasPage } from '../pages.ts'
 import { isExternalHref, openExternalUrl } from '../site-links.ts'
 import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'
+import { HeardCount } from './heard-count.tsx'
 import { searchKinds } from './kinds.ts'
 import type { SearchResult } from './page-shortcuts.ts'
 import { trackSearchClick } from './search-workspace.ts'
@@ -92,6 +93,7 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
       onValueChange={(id) => (isByHand.current ? setChosen(id) : insist())}
       onCloseAutoFocus={onCloseAutoFocus}
     >
+      <HeardCount count={results.length} isKnown={wanted !== '' && !isSearching && !hasFailed} />
       <CommandInput
         placeholder="搜索凭证、科目、报表..."
         value={query}

@@ -1,5 +1,5 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
-import { useEffect } from 'react'
+import { useEffect, useId } from 'react'
 import { appLogger } from '#client/core/logger.ts'
 import {
   type ScriptVariant,
@@ -32,24 +32,25 @@ interface Choice<Value extends string> {
 }
 
 interface ChoicesProps<Value extends string> {
-  name: string
+  label: string
   choices: readonly Choice<Value>[]
   value: Value
   onChoose: (value: Value) => void
 }
 
-function Choices<Value extends string>({ name, choices, value, onChoose }: ChoicesProps<Value>) {
+function Choices<Value extends string>({ label, choices, value, onChoose }: ChoicesProps<Value>) {
+  const id = useId()
   return (
     <RadioGroup
-      aria-label={name}
+      aria-label={label}
       value={value}
       onValueChange={(chosen) => onChoose(chosen as Value)}
       className="flex flex-wrap gap-x-6 gap-y-3"
     >
       {choices.map((choice) => (
         <div key={choice.value} className="flex items-center gap-2">
-          <RadioGroupItem id={`${name}-${choice.value}`} value={choice.value} />
-          <Label htmlFor={`${name}-${choice.value}`} className="font-normal">
+          <RadioGroupItem id={`${id}${choice.value}`} value={choice.value} />
+          <Label htmlFor={`${id}${choice.value}`} className="font-normal">
             {choice.label}
             {choice.note && <span className="ml-1.5 text-muted-foreground text-sm">{choice.note}</span>}
           </Label>
@@ -76,11 +77,11 @@ export function LanguageSettings() {
   return (
     <SettingsStack>
       <SettingsCard title="主题模式" description="选择应用的外观显示方式">
-        <Choices name="theme" choices={themes} value={themeMode} onChoose={setThemePreference} />
+        <Choices label="主题模式" choices={themes} value={themeMode} onChoose={setThemePreference} />
       </SettingsCard>
       <AccentCard />
       <SettingsCard title="字号" description="调整界面整体文字大小">
-        <Choices name="font-size" choices={fontSizes} value={fontSize} onChoose={setFontSize} />
+        <Choices label="字号" choices={fontSizes} value={fontSize} onChoose={setFontSize} />
       </SettingsCard>
       <ScriptCard />
     </SettingsStack>
@@ -91,7 +92,7 @@ function AccentCard() {
   const chosen = useAccentColor()
   return (
     <SettingsCard title="主题色" description="选择界面的强调色，立即生效并同步到其他设备">
-      <div className="flex flex-wrap gap-3">
+      <fieldset aria-label="主题色" className="flex flex-wrap gap-3">
         {accents.map(({ id, label, swatch }) => (
           <Tooltip key={id}>
             <TooltipTrigger asChild>
@@ -109,7 +110,7 @@ function AccentCard() {
             <TooltipContent>{label}</TooltipContent>
           </Tooltip>
         ))}
-      </div>
+      </fieldset>
       <p className="text-muted-foreground text-sm">当前：{accents.find(({ id }) => id === chosen)?.label}</p>
     </SettingsCard>
   )
@@ -135,7 +136,7 @@ function ScriptCard() {
         </Alert>
       )}
       {!initError && !isReady && <p className="text-muted-foreground text-sm">正在加载转换引擎...</p>}
-      <Choices name="script" choices={scripts} value={variant} onChoose={choose} />
+      <Choices label="简繁切换" choices={scripts} value={variant} onChoose={choose} />
     </SettingsCard>
   )
 }

@@ -198,7 +198,7 @@ function MenuEntry({ item, isShown, onShow, ...movers }: MenuEntryProps) {
       </span>
       <Movers name={item.title} {...movers} />
       <Eye aria-hidden className="size-icon shrink-0 text-muted-foreground" />
-      <Switch aria-label={`${isShown ? '隐藏' : '显示'}${item.title}`} checked={isShown} onCheckedChange={onShow} />
+      <Switch aria-label={`显示${item.title}`} checked={isShown} onCheckedChange={onShow} />
     </li>
   )
 }

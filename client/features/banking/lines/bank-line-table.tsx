@@ -24,7 +24,7 @@ export const BankLineTable = ({ list, texts, onOpen, onMatch, empty }: BankLineT
     columns={columnsWith(texts)}
     keyOf={({ id }) => id}
     onOpen={({ id }) => onOpen(id)}
-    actions={onMatch && ((line) => line.status === 'unmatched' && <MatchButton onClick={() => onMatch(line)} />)}
+    actions={onMatch && ((line) => line.status === 'unmatched' && <MatchButton line={line} onMatch={onMatch} />)}
     actionsWidth="w-20"
     card={(line) => <LineCard line={line} texts={texts} onOpen={onOpen} onMatch={onMatch} />}
     cardHeight={66}
@@ -32,8 +32,13 @@ export const BankLineTable = ({ list, texts, onOpen, onMatch, empty }: BankLineT
   />
 )
 
-const MatchButton = ({ onClick }: { onClick: () => void }) => (
-  <RowAction isNext onClick={onClick}>
+interface MatchButtonProps {
+  line: BankTransaction
+  onMatch: (line: BankTransaction) => void
+}
+
+const MatchButton = ({ line, onMatch }: MatchButtonProps) => (
+  <RowAction isNext aria-label={`匹配 ${titleOf(line)}`} onClick={() => onMatch(line)}>
     匹配
   </RowAction>
 )
@@ -83,6 +88,6 @@ const LineCard = ({ line, texts, onOpen, onMatch }: LineCardProps) => (
         <StateBadge>{BankLineStatusLabels[line.status]}</StateBadge>
       </span>
     </button>
-    {onMatch && line.status === 'unmatched' && <MatchButton onClick={() => onMatch(line)} />}
+    {onMatch && line.status === 'unmatched' && <MatchButton line={line} onMatch={onMatch} />}
   </div>
 )

@@ -67,6 +67,8 @@ it('matches an account at once, and keeps the choices of a closed dialog for the
   await user.keyboard('{Escape}')
 
   await user.click(screen.getByRole('tab', { name: '待匹配流水' }))
-  await user.click(within(await screen.findByRole('row', { name: /付款l2/ })).getByRole('button', { name: '匹配' }))
+  await user.click(
+    within(await screen.findByRole('row', { name: /付款l2/ })).getByRole('button', { name: '匹配 付款l2' }),
+  )
   await waitFor(async () => expect(await chosen()).toEqual([expect.stringContaining('付款l2')]))
 })

@@ -32,7 +32,7 @@ export function EntryList({ title, entries, labelOf, touched, onToggle, onMove }
   useLayoutEffect(() => {
     const buttons = list.current?.children[place]?.querySelectorAll<HTMLButtonElement>('[data-move]') ?? []
     const [pressed, other] = moved?.by === 1 ? [buttons[1], buttons[0]] : [buttons[0], buttons[1]]
-    const next = pressed?.disabled ? other : pressed
+    const next = pressed?.matches(':disabled, [aria-disabled=true]') ? other : pressed
     next?.focus({ focusVisible: next.matches(':focus-visible') } as FocusOptions)
   }, [place, moved])
 

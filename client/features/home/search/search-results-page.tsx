@@ -1,6 +1,7 @@
 import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
 import { MagnifyingGlassIcon } from '@phosphor-icons/react/MagnifyingGlass'
 import { useNavigate } from 'react-router'
+import { HeardCount } from '#client/shell/search/heard-count.tsx'
 import { searchKinds } from '#client/shell/search/kinds.ts'
 import type { SearchResult } from '#client/shell/search/page-shortcuts.ts'
 import { trackSearchClick } from '#client/shell/search/search-workspace.ts'
@@ -42,6 +43,10 @@ export default function SearchResultsPage() {
   return (
     <PageContainer className="@container grid grid-cols-1 gap-3">
       <h2 className="sr-only">搜索结果</h2>
+      <HeardCount
+        count={groups.reduce((sum, { hits }) => sum + hits.length, 0)}
+        isKnown={words !== '' && !isSearching && !search.hasFailed}
+      />
       <div className="flex flex-wrap gap-2">
         <span className="relative flex min-w-0 flex-1 basis-full @min-5xl:basis-80">
           <FilterSearch

@@ -1,8 +1,16 @@
-/** The whole page is behind "更多操作". */
+import { Link } from 'react-router'
+import { asWholePage } from '#client/shell/pages.ts'
+import { Button } from '#client/ui/button.tsx'
+
 export default function MobileTaxDeductionsNotice() {
   return (
-    <p className="flex h-full items-center justify-center px-page-x text-center text-muted-foreground">
-      税务扣除设置在电脑端操作更方便
-    </p>
+    <div className="flex h-full flex-col items-center justify-center gap-3 px-page-x text-center">
+      <p className="text-muted-foreground">税务扣除设置在电脑端操作更方便</p>
+      <Button asChild variant="outline">
+        <Link to="/settings/tax-deductions" state={asWholePage}>
+          仍在手机上打开
+        </Link>
+      </Button>
+    </div>
   )
 }

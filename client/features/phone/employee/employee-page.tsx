@@ -54,7 +54,7 @@ function Shortcut({ label, line, icon: ShortcutIcon, way }: ShortcutProps) {
       <ShortcutIcon aria-hidden className="size-5 shrink-0 text-primary" />
       <span className="min-w-0">
         <span className="block text-base leading-6">{label}</span>
-        <span className="block truncate text-muted-foreground text-xs">{line}</span>
+        <span className="block text-muted-foreground text-xs">{line}</span>
       </span>
     </>
   )
