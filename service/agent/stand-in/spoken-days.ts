@@ -7,7 +7,7 @@ const count = String.raw`(?<![\d.])\d{1,2}|(?<![一二三四五六七八九十])
 const year = String.raw`(?:(?<year>(?<!\d)\d{4})\s*年度?|(?<spokenYear>今年|本年度?|去年|上年度?|前年))\s*的?\s*`
 const month = String.raw`(?:(?<month>${count})\s*月份?|(?<spokenMonth>本月|这个?月|当月|上个?月))\s*`
 /** "5号楼" and "30日内" are no days; "20日用现金" is one. */
-const dayMark = String.raw`[日号](?!常|用品|[楼店线门内后前])`
+const dayMark = '[日号](?!常|用品|[楼店线门内后前])'
 const date = String.raw`(?:(?<date>${count})\s*${dayMark}|(?<last>底|末))`
 
 const dayForms = [

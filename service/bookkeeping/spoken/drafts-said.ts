@@ -203,10 +203,15 @@ const instead = (voucher: SpokenVoucher, { entryDate, said }: SpokenVoucher): Sp
 /** Slots that a single word answers. */
 const partSlots = new Set(['bank_account', 'account', 'business_type', 'tax_amount'])
 
+/** Reading more at once would hold up everybody else. */
+const mostAtOnce = 50
+const tooMany = `一次最多说明 ${mostAtOnce} 笔收付，请分几次发送，或在“新建凭证”页面填写。`
+
 function newVouchers(said: string, facts: Said['facts']): SpokenVoucher[] | string | undefined {
   const { today, jurisdiction, vatRate } = facts
   const payment = isQuery(said) ? undefined : paymentIn(said, today)
   if (!payment) return undefined
+  if (amountsIn(said).length > mostAtOnce) return tooMany
   if (payment.undone) return notPaid(payment.undone)
   if (payment.isSale && payment.way === 'in') {
     const isMainland = jurisdiction === 'CN'
