@@ -155,7 +155,7 @@ export function TableCell({ isRowName = false, className, ...props }: TableCellP
       scope={isRowName ? 'row' : undefined}
       className={cn(
         'px-table-cell-x py-table-cell-y align-middle',
-        isRowName && 'text-left font-[inherit]',
+        isRowName && 'text-left font-[number:inherit]',
         'max-md:px-table-cell-mobile-x max-md:py-table-cell-mobile-y',
         checkboxCell,
         className,

@@ -54,7 +54,7 @@ export default function MobileTabBar() {
               aria-current={isCurrent ? 'page' : undefined}
               className={cn(
                 'focus-ring flex h-14 min-w-0 flex-1 flex-col items-center justify-center gap-0.5 -outline-offset-2',
-                'text-[12px] text-muted-foreground leading-4 sideways:h-11 sideways:flex-row sideways:gap-1.5',
+                'max-[22rem]:text-[10px] text-[12px] text-muted-foreground leading-4 sideways:h-11 sideways:flex-row sideways:gap-1.5',
                 isCurrent && 'font-medium text-primary',
               )}
             >

@@ -106,7 +106,7 @@ export function EntryLine({
         aria-label={`${title}摘要`}
         data-entry-field
         placeholder="行摘要"
-        className="@max-2xl:order-1 @max-2xl:col-span-7"
+        className="@max-2xl:order-1 @max-2xl:col-span-6"
         value={line.description}
         onChange={(event) => onChange({ description: event.target.value })}
       />
@@ -119,7 +119,7 @@ export function EntryLine({
         aria-keyshortcuts="Alt+C"
         title="币种（Alt+C）"
         className={cn(
-          '@max-2xl:order-1 @max-2xl:col-span-3',
+          '@max-2xl:order-1 @max-2xl:col-span-4',
           !isForeign && '@2xl:[&>select]:border-transparent @2xl:[&>select]:text-muted-foreground',
         )}
         value={line.transaction_currency || functionalCurrency}
