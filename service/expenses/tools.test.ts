@@ -34,9 +34,7 @@ it('lets the assistant fill in, correct and submit somebody’s own claims, and 
   }
   expect((await invoke(company, 'expense_claim.query_own', {})).text).toBe('没有符合条件的报销单。')
   await confirm(colleague, await invoke(colleague, 'expense_claim.submit', { claim_id }))
-  expect((await invoke(colleague, 'expense_claim.query_own', {})).text).toBe(
-    '- BX-202612-0001 出差，¥595.50，待审核',
-  )
+  expect((await invoke(colleague, 'expense_claim.query_own', {})).text).toBe('- BX-202612-0001 出差，¥595.50，待审核')
 })
 
 it('hears without a model that a claim is wanted, not a voucher, and asks for what is missing', async () => {
