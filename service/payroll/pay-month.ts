@@ -14,3 +14,9 @@ export function checkMonthAhead(month: string, now: Date): void {
   if (mayBePaidIn(month, now)) return
   throw refuse(422, 'VALIDATION_ERROR', `${month} 还没有到，最多提前一个月办理，请检查日期或月份`)
 }
+
+/** In which somebody says that wages are paid. */
+export function checkMonthPaid(month: string, now: Date): void {
+  checkTaxLaw(month)
+  checkMonthAhead(month, now)
+}

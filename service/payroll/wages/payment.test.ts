@@ -211,3 +211,16 @@ it('names whose earlier pay of the year nobody has told, before the first wages 
   expect((await ask(first, '2026-12-10')).without_opening).toEqual([])
   expect(await pay(first, '2026-12-10')).toBe('550.00')
 })
+
+it.each([
+  ['2018-12-31', '只能录入2019年1月及以后的所得，请检查日期或月份'],
+  ['2062-01-10', '2062-01 还没有到，最多提前一个月办理，请检查日期或月份'],
+])('says at once why wages can’t be paid on %s', async (payment_date, message) => {
+  const { company, draft } = await employer()
+  const { id, period } = await draft('2026-11', '12000')
+  for (const step of ['payment', 'post']) {
+    const paying = { period, payroll_ids: [id], payment_date }
+    const { status, body } = await house.request(`POST /api/payroll-records/${step}`, company, paying)
+    expect([step, status, body.message]).toEqual([step, 422, message])
+  }
+})

@@ -9,7 +9,7 @@ import type { CallOf } from '../../core/http/serve.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { assertOpen, openYearAhead } from '../../period/index.ts'
 import { bookingDay, postIncome, staffCostLines, staffPayLines, staffPaymentLines } from '../filings/index.ts'
-import { checkMonthAhead } from '../pay-month.ts'
+import { checkMonthPaid } from '../pay-month.ts'
 import { payrollRecords } from '../tables.ts'
 import { keepWithheld, staffOf, withheldByPaying } from '../tax-year/index.ts'
 import { changeWages } from './change-wages.ts'
@@ -54,6 +54,7 @@ export async function previewPayment({
   now,
 }: CallOf<typeof payrollRecordsApi.payment>): Promise<WagePayment> {
   const { period, payroll_ids, payment_date: day = await usualPaymentDay(db, period, now) } = body
+  checkMonthPaid(monthOf(day), now)
   const { employeeIds, gross, tax, net } = await payable(db, period, payroll_ids, monthOf(day))
   return {
     payment_date: day,
@@ -73,7 +74,7 @@ export async function postWages({ db, user, member, body, now, record }: CallOf<
   const end = lastOfMonth(`${period}-01`)
   const day = body.payment_date ?? (await bookingDay(db, end, now))
   const month = monthOf(day)
-  checkMonthAhead(month, now)
+  checkMonthPaid(month, now)
   await openYearAhead(db, author.workspaceId, [day, end], now)
   // Nobody's choice is changed in silence.
   await assertOpen(db, day, now)

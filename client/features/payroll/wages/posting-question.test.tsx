@@ -42,3 +42,28 @@ it('names day, month of tax and sum before wages are posted, anew for another da
   await user.click(screen.getByRole('button', { name: '过账' }))
   expect(sent).toMatchObject([{ payment_date: '2026-12-31', income_tax: '15.00' }])
 })
+
+it('keeps the day to be put right where the service refuses it', async () => {
+  serve({
+    'POST /api/payroll-records/payment': ({ body }) => {
+      const { payment_date = '2026-12-31' } = body as { payment_date?: string }
+      if (payment_date > '2027') return json({ code: 'VALIDATION_ERROR', message: '还没有到，请检查日期' }, 422)
+      const sums = { gross_salary: '1.00', income_tax: '0.00', net_salary: '1.00' }
+      return json({ ...sums, payment_date, tax_month: '2026-12', cost: 'with payment', without_opening: [] })
+    },
+  })
+  const records = [{ id: 'w', period: '2026-12' }] as PayrollRecord[]
+  const nothing = () => undefined
+  const { user } = openScreen(
+    <PostingQuestion period="2026-12" records={records} onDone={nothing} onClose={nothing} />,
+    ['payroll:post'],
+  )
+  const day = await screen.findByRole('textbox', { name: /发放日期/ })
+  await user.clear(day)
+  await user.type(day, '2062-12-31')
+  expect(await screen.findByRole('alert', { name: /还没有到，请检查日期/ })).toBeTruthy()
+  expect(screen.getByRole('button', { name: '过账' })).toHaveProperty('disabled', true)
+  await user.clear(day)
+  await user.type(day, '2026-12-30')
+  expect(await screen.findByText('2026-12')).toBeTruthy()
+})

@@ -37,29 +37,34 @@ export function PostingQuestion({ period, records, onDone, onClose }: PostingQue
       onConfirm={() => post().then(onDone)}
       onClose={onClose}
     >
-      <ListState list={payment} what="工资单" loading={<Skeleton className="h-44" />}>
-        {(told) => (
-          <div className="grid gap-3 text-left">
-            <Field label="发放日期" hint="个税按发放当月申报；日期可以晚于今天，便于当月结账。">
-              <DayInput value={day} onChange={choose} className="text-foreground" />
-            </Field>
-            <dl className="grid gap-1" aria-busy={!isAnswered}>
-              {factsOf(told).map(([name, fact]) => (
-                <FactLine key={name} name={name} className="text-foreground">
-                  {fact}
-                </FactLine>
-              ))}
-            </dl>
-            <p>{bookingOf(period, told)}</p>
-            {told.without_opening.length > 0 && (
-              <p className="rounded-card border border-warning/40 bg-warning/6 p-3">
-                {namesIn(told.without_opening)}
-                本年此前已在职，但没有期初累计数，个税将从本次发放起算。此前已在其他系统发过工资的，请先在员工档案中填写“期初累计应纳税所得”和“期初累计已预扣个税”。
-              </p>
-            )}
-          </div>
+      <div className="grid gap-3 text-left">
+        {/* It stays where a day is refused, so that another one can be chosen. */}
+        {(payment.data || chosen !== undefined) && (
+          <Field label="发放日期" hint="个税按发放当月申报；日期可以晚于今天，便于当月结账。">
+            <DayInput value={day} onChange={choose} className="text-foreground" />
+          </Field>
         )}
-      </ListState>
+        <ListState list={payment} what="工资单" loading={<Skeleton className="h-44" />}>
+          {(told) => (
+            <>
+              <dl className="grid gap-1" aria-busy={!isAnswered}>
+                {factsOf(told).map(([name, fact]) => (
+                  <FactLine key={name} name={name} className="text-foreground">
+                    {fact}
+                  </FactLine>
+                ))}
+              </dl>
+              <p>{bookingOf(period, told)}</p>
+              {told.without_opening.length > 0 && (
+                <p className="rounded-card border border-warning/40 bg-warning/6 p-3">
+                  {namesIn(told.without_opening)}
+                  本年此前已在职，但没有期初累计数，个税将从本次发放起算。此前已在其他系统发过工资的，请先在员工档案中填写“期初累计应纳税所得”和“期初累计已预扣个税”。
+                </p>
+              )}
+            </>
+          )}
+        </ListState>
+      </div>
     </ConfirmDialog>
   )
 }
