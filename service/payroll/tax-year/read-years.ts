@@ -49,9 +49,10 @@ const bonusPayment = (bonus: Other): Payment => ({
   posted: bonus.status === 'posted' ? { special: 0n, taxable: bonus.taxableIncome, tax: bonus.incomeTax } : undefined,
 })
 
-const methodOf = ({ employmentType, isCumulative }: Employee): WithholdingMethod => {
+const methodOf = ({ employmentType, isCumulative, isResident }: Employee): WithholdingMethod => {
   if (employmentType === 'insurance_agent' || employmentType === 'securities_broker') return 'commission'
-  return isCumulative ? 'cumulative' : 'monthly'
+  // Only the year of residents is added up.
+  return isCumulative && isResident ? 'cumulative' : 'monthly'
 }
 
 /**

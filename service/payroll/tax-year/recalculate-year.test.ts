@@ -97,6 +97,7 @@ it.each<[string, Wage[], Partial<typeof employees.$inferInsert>, string[]]>([
     {},
     ['0.00'],
   ],
+  ['takes each month of non-residents by itself', drafts('17000', 1, 2), { isResident: false }, ['990.00', '990.00']],
   ['but not after one with a month missing', [...lastYear('5000').slice(1), ...drafts('7000', 1, 1)], {}, ['60.00']],
 ])('%s', async (_, wages, employee, expected) => expect(await taxesOf(wages, employee)).toEqual(expected))
 
