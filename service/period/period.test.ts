@@ -307,7 +307,12 @@ it('tells what is left to do for a period, and lets every task be finished', asy
   expect(states(after)).toMatchObject({ 'voucher-review': 'completed', 'generate-reports': 'completed' })
   // The quarter goes on after the month in which the machine came.
   await bookkeeperOf(house).book(company, '1601', '1002', '2800', '2026-11-05')
-  expect(states(await preflight(company))).toMatchObject({ 'fixed-assets': 'in-progress' })
+  const depreciation = async () => states(await preflight(company))['fixed-assets']
+  expect(await depreciation()).toBe('in-progress')
+  const voucher = await bookkeeperOf(house).book(company, '5602', '1602', '70', '2026-12-20')
+  expect(await depreciation()).toBe('completed')
+  await bookkeeperOf(house).reverse(company, voucher)
+  expect(await depreciation()).toBe('in-progress')
 })
 
 it('takes somebody’s word where no figure tells, but no visit', async () => {
