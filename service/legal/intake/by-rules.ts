@@ -33,6 +33,7 @@ const types: readonly [ContractType, RegExp][] = [
   ['rental', /租赁|租房|出租|承租/],
   ['equity', /股权|增资|股东/],
   ['consultant', /顾问/],
+  ['service', /居间|中介|经纪/],
   ['purchase', /采购|购买|购销|买卖|订购|供货/],
   ['sales', /销售|经销|代销/],
   ['service', /服务|委托|开发|维护|保养|咨询|运输|推广|合作|制作|广告|设计|加工|物业|施工|工程|装修/],

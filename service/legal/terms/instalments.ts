@@ -29,7 +29,7 @@ const stages =
   /预付款|首付款|首期款|定金|进度款|中期款|验收款|交付款|发货款|到货款|质保金|质量保证金|尾款|余款|第[一二三四五六七八九十\d]+(?:期|笔|次)(?:款项?|租金|费用)?/
 /** Not "付款后", which only tells when something else is due. */
 const pays =
-  /(?:支付|付款|付清|付至|预付|缴[纳付]|交[纳付](?=押|保|定|租)|(?:归还|偿还)(?=[^,]{0,12}(?:款|本金|本息|利息|欠|借|\d)|$)|还清|还款|还本|付息|转账|汇[入至款]|打入|结清(?!费用|手续)|结算(?!价|金额|单|审)|(?<!交)付(?= ?(?:\d|合同|全|余|剩|首|定|尾)))(?!凭证|条件|方式|义务|责任|账户|[^,]{0,5}(?:后|前|时(?!间)|之日))/
+  /(?:支付|付款|付清|付至|预付|缴[纳付]|交[纳付](?=押|保|定|租)|(?:归还|偿还)(?=[^,]{0,12}(?:款|本金|本息|利息|欠|借|\d)|$)|还清|还款|还本|还(?= ?\d)|付息|转账|汇[入至款]|打入|结清(?!费用|手续)|结算(?!价|金额|单|审)|(?<!交)付(?= ?(?:\d|合同|全|余|剩|首|定|尾)))(?!凭证|条件|方式|义务|责任|账户|[^,]{0,5}(?:后|前|时(?!间)|之日))/
 const again =
   /每(?:个?月|季|年|半年|周|学期|[一二三两四六\d]+个月)|(?:按|逐)(?:月|季|年|半年|周|批|实际)|[月季年]付|月结|[当次上下][月季]/
 const rest = /余款|余额|剩余|其余|余下|尾款/
@@ -39,6 +39,8 @@ const upTo = /付款?(?:至|到)[^%]{0,16}%/
 /** "付款条件：月结30天" */
 const ofPaying = /^(?:付款|支付|结算|还款)(?:条件|方式|期限|时间|进度|安排)(?=:|$)/
 const beside = /押金|(?<!质量)保证金|水电|物业费/
+/** What is owed by now, before anything is said of paying it. */
+const owedSoFar = /[尚仍共实]欠/
 /** In percent of the price, and not of a tax or for a year. */
 function shareIn(part: string): number | undefined {
   for (const { 0: found, 1: figure, index } of part.matchAll(/(?<![\d.])(\d{1,3}(?:\.\d+)?) ?%/g)) {
@@ -93,8 +95,11 @@ export function instalmentsIn({ written: words, plain, below = '' }: Statement, 
   let isDue = /付款|支付|还款/.test(below)
   /** An amount before anything is said of paying it: "服务费为成交价的2%，甲方应于当日支付". */
   let context: Told | undefined
+  /** After "每半年支付一次", a payment with a day is only the first of many. */
+  let comesAgain = false
   for (const part of partsOf(plain)) {
     if (conditional.test(part)) break
+    if (owedSoFar.test(part)) continue
     const [isDuty, told, last] = [pays.test(part), toldIn(part, roles), found.at(-1)]
     isDue ||= isDuty || ofPaying.test(part) || (told.label !== undefined && hasAmount(told))
     const isContext = !last && !told.day && !told.isUnclear
@@ -104,8 +109,15 @@ export function instalmentsIn({ written: words, plain, below = '' }: Statement, 
       Object.assign(last, told, last.label && { label: last.label })
     } else if (hasAmount(told) || told.day || told.isUnclear || (isDuty && (whole.test(part) || soon.test(part)))) {
       const isAll = isDuty && whole.test(part) && !hasAmount(told)
-      found.push({ words, ...(last?.payer && { payer: last.payer }), ...told, ...(isAll && { isRest: true }) })
+      found.push({
+        words,
+        ...(last?.payer && { payer: last.payer }),
+        ...told,
+        ...(isAll && { isRest: true }),
+        ...(comesAgain && { isUnclear: true }),
+      })
     }
+    comesAgain ||= isDuty && told.isUnclear === true && !told.day && !hasAmount(told)
   }
   if (!isDue) return []
   return found.length === 0 && context ? [{ words, ...context, isUnclear: true }] : found

@@ -1,13 +1,17 @@
 import type { Cents } from '#domain/money.ts'
+import { inSimplified } from '#domain/table-files/simplified.ts'
 import { sumsIn } from './figures.ts'
 import { conditional, type Statement } from './statements.ts'
 
 /** How contracts name what they cost as a whole. */
 const whole =
-  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|总租金|总货款|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|(?:费用|费|价款|货款|金额)(?:共计|合计)|借款(?:金额|本金|数额)|借[给到]|出借|[甲乙]方借款|提供借款|全年(?:合计|共计)|^(?:合计|共计|总计)/g
+  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|总租金|总货款|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|价税合计|(?<!不)含税(?:总?价|总?金额)|(?:费用|费|价款|货款|金额)(?:共计|合计)|借款(?:金额|本金|数额)|借[给到]|出借|[甲乙]方借款|提供借款|全年(?:合计|共计)|^(?:合计|共计|总计)/g
 /** What some contracts name in its place. */
 const fee =
   /(?:服务|顾问|咨询|设计|培训|开发|加工|使用|加盟|展位|推广|制作|维护|代理|检测|审计|广告|委托|承包)费(?:用)?|(?<!单位?)价款|转让价格?|报酬|酬金/g
+
+/** Whoever owes this too owes more than the fee. */
+const beside = /货款|工程款|租金/g
 
 const currencies: readonly [string, RegExp][] = [
   ['USD', /美元|美金|USD|US\$|(?<![A-Z])\$/],
@@ -16,11 +20,16 @@ const currencies: readonly [string, RegExp][] = [
   ['MOP', /澳门元|MOP/],
   ['CNY', /人民币|RMB|CNY|[¥￥元圆]/],
 ]
-export const currencyIn = (text: string): string | undefined => currencies.find(([, sign]) => sign.test(text))?.[0]
+export function currencyIn(text: string): string | undefined {
+  const plain = inSimplified(text)
+  return currencies.find(([, sign]) => sign.test(plain))?.[0]
+}
 
 /** A limit isn't agreed as the price, nor is what has to be paid again and again, or what it was before a change. */
 const notTheTotal = /待定|不超过|不高于|最高|上限|每|[由从原]/
 const eachTime = /^ ?(?:\/|每)/
+/** The tax comes on top, so what is owed is another sum. */
+const withoutTax = /(?:不含|未含)[^,]{0,4}税|未税/
 
 const inWords = String.raw`[零〇一二两三四五六七八九十百千万亿壹贰叁肆伍陆柒捌玖拾佰仟]{2,40}\s?[元圆](?:整|正|[零壹贰叁肆伍陆柒捌玖一二三四五六七八九]角)?(?:[零壹贰叁肆伍陆柒捌玖一二三四五六七八九]分)?`
 const inFigures = String.raw`\d[\d,.]{0,20}(?:\s?[万亿])?`
@@ -47,12 +56,17 @@ export interface Price {
 
 function priceIn({ plain, written }: Statement, label: RegExp): Price | undefined {
   const open = (why: 'sums' | 'currencies' | 'price') => ({ open: { why, words: [written] } })
+  let isUntaxed = false
   for (const { index, 0: name } of plain.matchAll(label)) {
     const said = plain.slice(index + name.length, index + name.length + 90)
     const { text, sums } = sumsIn(said)
     const [first, ...others] = sums
     if (!first || first.start > 24) continue
     if (notTheTotal.test(text.slice(0, first.start)) || eachTime.test(text.slice(first.end))) return open('price')
+    if (withoutTax.test(text.slice(0, first.start)) || withoutTax.test(text.slice(first.end, first.end + 8))) {
+      isUntaxed = true
+      continue
+    }
     const either = differingSums(said)
     if (either) return { ...open('sums'), either }
     const currency = currencyIn(text.slice(0, first.end + 4))
@@ -63,7 +77,7 @@ function priceIn({ plain, written }: Statement, label: RegExp): Price | undefine
     if (others.some(isOther)) return open('currencies')
     return { cents: first.cents, ...(currency && { currency }) }
   }
-  return undefined
+  return isUntaxed ? open('price') : undefined
 }
 
 const tellsMoney = ({ plain }: Statement): boolean => !conditional.test(plain) && sumsIn(plain).sums.length > 0
@@ -75,7 +89,9 @@ export function priceOf(statements: readonly Statement[]): Price {
   if (total) return total
   const fees = statements.flatMap((statement) => priceIn(statement, fee) ?? [])
   const [only] = fees
-  if (only && prices.length === 0 && fees.every(({ cents }) => cents && cents === only.cents)) return only
+  const others = statements.flatMap((statement) => priceIn(statement, beside) ?? [])
+  if (only && prices.length === 0 && [...fees, ...others].every(({ cents }) => cents && cents === only.cents))
+    return only
   const words = statements.filter(tellsMoney).map(({ written }) => written)
   return words.length > 0 ? { open: { why: 'price', words } } : {}
 }

@@ -1,3 +1,4 @@
+import { inSimplified } from '#domain/table-files/simplified.ts'
 import { plainSigns } from '../reading/plain-signs.ts'
 import { dayPattern } from './figures.ts'
 
@@ -5,7 +6,7 @@ import { dayPattern } from './figures.ts'
 export interface Statement {
   /** As it stands there, without its number. */
   written: string
-  /** With plain signs; a row's cells by the names of their columns. */
+  /** With plain signs and in simplified characters; a row's cells by the names of their columns. */
   plain: string
   /** The line that begins the list in which it stands: "付款计划：" */
   below?: string
@@ -16,7 +17,7 @@ const numbering =
 
 const statement = (text: string, below: string): Statement[] => {
   const written = text.slice(numbering.exec(plainSigns(text))?.[0].length ?? 0).trim()
-  return written ? [{ written, plain: plainSigns(written), ...(below && { below }) }] : []
+  return written ? [{ written, plain: inSimplified(plainSigns(written)), ...(below && { below }) }] : []
 }
 
 /** "第一期 | 30%" below "期次 | 比例" tells "期次 第一期 比例 30%". */
@@ -44,7 +45,7 @@ export function statementsOf(text: string): Statement[] {
     const isRow = heads.length > 0 && cells.length > 1
     if (!isRow) heads = isHead(line) ? cells : []
     if (!isRow) return heads.length > 0 ? [] : line.split(/[。；;]/).flatMap((sentence) => statement(sentence, below))
-    return /^[合总小]\s*计/.test(line) ? [] : [{ written: line, plain: rowOf(cells, heads) }]
+    return /^[合总小]\s*计/.test(line) ? [] : [{ written: line, plain: inSimplified(rowOf(cells, heads)) }]
   })
 }
 
