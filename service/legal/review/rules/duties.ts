@@ -226,13 +226,13 @@ export const exitRules: readonly Rule[] = [
   },
   {
     clause: 'termination',
-    sign: /([甲乙])方(?:有权|可以?|均可)[^。;]{0,12}(?:随时|单方|无条件|提前)[^。;]{0,16}(?:解除|终止|收回)/,
+    sign: /([甲乙])方(?:有权|可以?|均可)[^。;]{0,12}(?:随时|单方|无条件|提前)[^。;]{0,16}(?:解除|终止|收回|取消(?:订单|合同|采购|预订))/,
     judge: (judged) => {
       const { found, plain, contract } = judged
       if (isForBreach.test(plain) || isMutual.test(plain)) return undefined
       const isOfPayer = sideNamed(found[1]) === contract.payer
       return againstOther({
-        level: /无需|不承担|不予|不作|不负/.test(plain) ? 'red' : 'yellow',
+        level: /无需|不承担|不予|不作|不负|不得要求/.test(plain) ? 'red' : 'yellow',
         reason: '对方可以随时退出，已经投入的费用没有保障。',
         suggestion: fairExit(contract.type, isOfPayer),
       })(judged)

@@ -33,6 +33,7 @@ it.each<[string, string[], string | undefined]>([
   ['four fifths during probation', [`${year}二个月。`, `${pay}6,400元。`, '其他。'], undefined],
   ['no children', [`${year}二个月。`, pay, '乙方在合同期内不得结婚生育。'], '限制结婚、生育的约定无效'],
   ['overtime for nothing', [`${year}二个月。`, pay, '延长工作时间的，不另付加班费。'], '加班应当支付加班工资'],
+  ['overtime without pay', [`${year}二个月。`, pay, '加班不另付工资。'], '加班应当支付加班工资'],
   ['six long days', [`${year}二个月。`, pay, '工作时间为每周一至周六，每日10小时。'], '每周工作 60 小时'],
   ['usual hours', [`${year}二个月。`, pay, '每日工作8小时，每周六日休息。'], undefined],
   ['leaving as companies do', [`${year}二个月。`, pay, '任何一方提前30日通知对方，可以解除本合同。'], '第三十九条'],
@@ -73,6 +74,7 @@ it.each<[string, string, 'party_a' | 'party_b', object[]]>([
   [investment, '乙方应于2029年12月31日前回购甲方持有的10%股权。', 'party_b', []],
   [lease, '甲方出售房屋时，乙方放弃优先购买权。', 'party_b', [{ level: 'yellow', clause_type: 'other' }]],
   [lease, '乙方在同等条件下享有优先购买权。', 'party_b', []],
+  [lease, '房屋主体结构的维修由乙方负责。', 'party_b', [{ level: 'yellow', clause_type: 'warranty' }]],
   [carriage, '承运人的赔偿责任，最高不超过运费的三倍。', 'party_a', [{ clause_type: 'indemnification' }]],
   [carriage, '货物丢失、损坏的，最高按运费的3倍赔偿。', 'party_a', [{ clause_type: 'indemnification' }]],
   [carriage, '任何一方的赔偿责任，最高不超过运费的三倍。', 'party_a', []],
@@ -91,6 +93,7 @@ it.each<[string, string, 'party_a' | 'party_b', object[]]>([
   [sale, '甲方提供的材料，乙方不负责质量保证。', 'party_a', []],
   [sale, '货物交付承运人后，毁损、灭失的风险由甲方承担。', 'party_a', [{ clause_type: 'delivery' }]],
   [sale, '运输途中的毁损、灭失风险由乙方承担。', 'party_a', []],
+  [sale, '甲方有权随时取消订单，乙方不得要求任何补偿。', 'party_b', [{ level: 'red', clause_type: 'termination' }]],
   [sale, '因甲方原因造成延误的，乙方不承担任何责任。', 'party_a', []],
   [sale, '任何一方有权提前30日书面通知解除合同，甲方和乙方可以随时协商终止。', 'party_a', []],
   [

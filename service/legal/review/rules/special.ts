@@ -91,7 +91,7 @@ export const specialRules: readonly Rule[] = [
   {
     clause: 'warranty',
     types: ['rental'],
-    sign: /(?:一切|全部|所有|任何)[^。;,]{0,8}(?:维修|修缮|修理|维护)[^。;]{0,14}([甲乙])方(?:自行|负责)?(?:承担|负责|解决)?/,
+    sign: /(?:一切|全部|所有|任何|主体|结构)[^。;,]{0,8}(?:维修|修缮|修理|维护)[^。;]{0,14}([甲乙])方(?:自行|负责)?(?:承担|负责|解决)?/,
     judge: ({ found, contract }) =>
       sideNamed(found[1]) === contract.payer
         ? {
