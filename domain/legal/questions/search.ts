@@ -84,9 +84,13 @@ const isAboutAnother = (asked: Said, { subject, answer }: Known): boolean =>
     return named.length > 0 && !isOneOf(named, subject.names) && !isOneOf(named, answer.names)
   })
 
-/** It names a kind of which nobody has spoken. */
+/** What an employee owes holds for nobody else, and what fills a gap in a contract only where there is one. */
+const cases = ['员工', '未约定']
+
+/** It names a kind or a case of which nobody has spoken. */
 const isNarrower = (asked: Said, { own }: Known, asker: Asker): boolean =>
-  kinds.some((kind) => isOneOf(kind, own.names) && !isOneOf(kind, asked.names) && !isOneOf(kind, asker.kinds))
+  kinds.some((kind) => isOneOf(kind, own.names) && !isOneOf(kind, asked.names) && !isOneOf(kind, asker.kinds)) ||
+  cases.some((name) => own.names.has(name) && !asked.names.has(name))
 
 const subjectsOf = ({ names }: Said): string[] => [...names].filter((name) => !isSmall(name))
 

@@ -40,6 +40,14 @@ it('answers no question by an entry that is only near it', async () => {
   expect((await tellEach(open)).filter(([, answer]) => answer)).toEqual([])
 })
 
+it.each(['违约金写合同金额的30%高不高', '担保期限最长多久', '合作协议到期不续签要补偿吗'])(
+  'isn’t sure to answer “%s” by what holds for employees, or where nothing was agreed',
+  async (question) => {
+    await set({})
+    expect(await told(question)).not.toMatch(/高可信度/)
+  },
+)
+
 const [small, general] = ['小规模纳税人的增值税征收率是多少？', '一般纳税人的增值税税率有哪几档？']
 const [since, before] = ['注册资本多久要缴足？', '2024 年 7 月以前成立的公司，出资期限要调整吗？']
 it.each([
