@@ -22,7 +22,7 @@ export const DashboardKpiCatalogue = [
   { id: 'revenue', label: '本月营收' },
   { id: 'expenses', label: '本月支出' },
   { id: 'profit', label: '毛利润' },
-  { id: 'pending_entries', label: '待处理凭证' },
+  { id: 'pending_entries', label: '待审核凭证' },
   { id: 'ai_generated', label: 'AI 生成凭证' },
   { id: 'unmatched_bank', label: '待匹配流水' },
   { id: 'receivables', label: '应收账款' },

@@ -30,7 +30,7 @@ it('names vouchers and bank lines first, then the three deadlines that come next
     title: due_date,
     due_date,
   }))
-  const { duties, waiting } = dutiesOf(kpis, deadlines, '2026-12-16')
+  const duties = dutiesOf(kpis, deadlines, '2026-12-16')
   expect(duties.map(({ label, count, isUrgent, isOverdue }) => [label, count, isUrgent, isOverdue])).toEqual([
     ['待审核凭证', '6笔', undefined, undefined],
     ['未匹配银行流水', '12笔', undefined, undefined],
@@ -38,7 +38,6 @@ it('names vouchers and bank lines first, then the three deadlines that come next
     ['2026-12-19', '3天', true, false],
     ['2026-12-20', '4天', false, false],
   ])
-  expect(waiting).toBe(21)
 })
 
 test.each([
@@ -51,12 +50,12 @@ test.each([
     journal_entries: { ...kpis.journal_entries, pending: 0 },
     bank_reconciliation: { unmatched_count: 0 },
   }
-  const [duty] = dutiesOf(quiet, [], today).duties
+  const [duty] = dutiesOf(quiet, [], today)
   expect([duty?.label, duty?.isUrgent]).toEqual([label, isUrgent])
 })
 
 it('closes the last month before it speaks of this one', () => {
   const november = { ...period, month: 11, start_date: '2026-11-01', end_date: '2026-11-30' }
-  const labels = dutiesOf({ ...kpis, period_to_close: november }, [], '2026-12-30').duties.map(({ label }) => label)
+  const labels = dutiesOf({ ...kpis, period_to_close: november }, [], '2026-12-30').map(({ label }) => label)
   expect(labels).toEqual(['待审核凭证', '未匹配银行流水', '2026年11月待结账'])
 })

@@ -1,3 +1,4 @@
+import { OpenWork } from '../counts.ts'
 import { addMonths, type Day, daysBetween } from '../dates.ts'
 import { periodName } from '../period/periods.ts'
 import type { DashboardKpis } from './api.ts'
@@ -21,6 +22,8 @@ export const phoneDueSpan = (today: Day): { from: Day; to: Day } => ({
 /** A filing or somebody's own to-do. */
 export interface Deadline {
   title: string
+  /** Of a filing. */
+  period?: string
   due_date: Day
 }
 
@@ -28,6 +31,8 @@ export interface Deadline {
 export interface Duty {
   kind: 'vouchers' | 'bank' | 'day'
   label: string
+  /** The period that it concerns. */
+  period?: string | undefined
   href: string
   /** As "6笔" or "2天". */
   count?: string
@@ -51,11 +56,12 @@ function closingDuty({ period, period_to_close: waiting }: Kpis, today: Day): Du
   return [{ ...closing, label: isUrgent ? '月末结转截止' : '月末结转提醒', count: `${left}天`, isUrgent }]
 }
 
-function deadlineDuty({ title, due_date }: Deadline, today: Day): Duty {
+function deadlineDuty({ title, period, due_date }: Deadline, today: Day): Duty {
   const left = daysBetween(today, due_date)
   return {
     kind: 'day',
     label: title,
+    period,
     href: '/tax-calendar',
     count: `${Math.abs(left)}天`,
     due: due_date,
@@ -67,19 +73,18 @@ function deadlineDuty({ title, due_date }: Deadline, today: Day): Duty {
 const counted = (count: number, duty: Omit<Duty, 'count'>): Duty[] =>
   count > 0 ? [{ ...duty, count: `${count}笔` }] : []
 
-/** The work at hand in the order in which it is done, and how much of it there is. */
-export function dutiesOf(kpis: Kpis | undefined, deadlines: readonly Deadline[], today: Day) {
-  const pending = kpis?.journal_entries.pending ?? 0
-  const unmatched = kpis?.bank_reconciliation.unmatched_count ?? 0
+/** The work at hand in the order in which it is done. */
+export function dutiesOf(kpis: Kpis | undefined, deadlines: readonly Deadline[], today: Day): Duty[] {
+  const pending = kpis ? OpenWork.reviews(kpis) : 0
+  const unmatched = kpis ? OpenWork.bankLines(kpis) : 0
   const next = deadlines
     .toSorted((one, other) => one.due_date.localeCompare(other.due_date))
     .slice(0, mostDeadlines)
     .map((deadline) => deadlineDuty(deadline, today))
-  const duties: Duty[] = [
+  return [
     ...counted(pending, { kind: 'vouchers', label: '待审核凭证', href: '/journal-entries?status=pending_review' }),
     ...counted(unmatched, { kind: 'bank', label: '未匹配银行流水', href: '/reconciliation' }),
     ...(kpis ? closingDuty(kpis, today) : []),
     ...next,
   ]
-  return { duties, waiting: pending + unmatched + next.length }
 }

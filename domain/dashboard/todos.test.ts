@@ -34,6 +34,8 @@ const quality = (more: object) =>
       ...more,
     },
     links: { checks_page: '/finance-checks' },
+    period: { status: 'open' },
+    close_readiness: { can_close: true, blockers: [], warnings: [] },
   }) as unknown as WorkAtHand['quality']
 
 const kpis = (more: object) =>
@@ -65,15 +67,15 @@ it.each<[string, Partial<WorkAtHand>, [TodoKind, string, string, boolean?][]]>([
     { kpis: kpis({ bank_reconciliation: { unmatched_count: 12 } }), quality: quality({ approved_entries: 40 }) },
     [
       ['unmatched_bank', '12 条银行流水未匹配', '/reconciliation'],
-      ['finance_checks', '1 项账务数据需要核对', '/finance-checks', false],
+      ['finance_checks', '2 项账务数据需要核对', '/finance-checks', false],
     ],
   ],
   [
     'has room for two filings, and shouts where a day is near',
     { filings: [filing('增值税', '2027-03-10'), filing('个人所得税', '2027-03-14'), filing('印花税', '2027-03-15')] },
     [
-      ['tax', '增值税 — 今天截止', '/tax-calendar', true],
-      ['tax', '个人所得税 — 4 天后截止', '/tax-calendar', false],
+      ['tax', '2027年2月 增值税 — 今天截止', '/tax-calendar', true],
+      ['tax', '2027年2月 个人所得税 — 4 天后截止', '/tax-calendar', false],
     ],
   ],
 ])('%s', (_, work, items) => {

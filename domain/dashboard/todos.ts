@@ -1,7 +1,9 @@
+import { OpenWork, type WaitingVouchers } from '../counts.ts'
 import { addDays, type Day, daysBetween } from '../dates.ts'
 import type { AccountingPeriod } from '../period/api.ts'
 import { periodName } from '../period/periods.ts'
 import type { FinanceDataQuality } from '../period-end/api.ts'
+import { preCloseChecklist } from '../period-end/close-checklist.ts'
 import type { ComplianceCalendarEvent } from '../tax/calendar/api.ts'
 import { isComplianceItemDone } from '../tax/calendar/items.ts'
 import type { DashboardKpis } from './api.ts'
@@ -38,11 +40,6 @@ export interface Todo {
   urgent?: boolean
 }
 
-interface WaitingVouchers {
-  draft: number
-  pending_review: number
-}
-
 /** What is known of the company's work; what hasn't come yet, or couldn't be read, leads to no item. */
 export interface WorkAtHand {
   today: Day
@@ -53,7 +50,7 @@ export interface WorkAtHand {
   /** Those dated before that period. */
   earlier?: WaitingVouchers | undefined
   kpis?: Pick<DashboardKpis, 'bank_reconciliation' | 'period' | 'period_to_close'> | undefined
-  quality?: Pick<FinanceDataQuality, 'quality' | 'links'> | undefined
+  quality?: FinanceDataQuality | undefined
   filings: readonly ComplianceCalendarEvent[]
 }
 
@@ -67,8 +64,7 @@ const pendingVouchersLink = (start: Day | undefined, end: Day | undefined): stri
     .filter(Boolean)
     .join('&')
 
-const countOf = (vouchers: WaitingVouchers | undefined): number =>
-  vouchers ? vouchers.draft + vouchers.pending_review : 0
+const countOf = (vouchers: WaitingVouchers | undefined): number => (vouchers ? OpenWork.vouchers(vouchers) : 0)
 
 function voucherTodos({ period, waiting, earlier }: WorkAtHand): Todo[] {
   const todos: Todo[] = []
@@ -93,7 +89,7 @@ function voucherTodos({ period, waiting, earlier }: WorkAtHand): Todo[] {
   return todos
 }
 
-/** Counts the kinds of findings that no other item names. */
+/** Stands there for findings that no other item names, and counts what its page lists. */
 function checksTodo({ quality: answer }: WorkAtHand): Todo[] {
   if (!answer) return []
   const { quality, links } = answer
@@ -102,13 +98,13 @@ function checksTodo({ quality: answer }: WorkAtHand): Todo[] {
     quality.reverse_balance_accounts,
     quality.duplicate_posted_voucher_groups,
     quality.duplicate_bank_transaction_groups,
-  ].filter((count) => count > 0).length
-  if (found === 0) return []
+  ]
+  if (found.every((count) => count === 0)) return []
   return [
     {
       id: 'finance_checks',
       kind: 'finance_checks',
-      label: `${found} 项账务数据需要核对`,
+      label: `${OpenWork.checks(preCloseChecklist(answer))} 项账务数据需要核对`,
       href: links.checks_page,
       urgent: quality.reverse_balance_accounts > 0,
     },
@@ -128,7 +124,7 @@ function closingTodo({ kpis, today }: WorkAtHand): Todo[] {
 /** The work that is due now, in the order in which it is done. */
 export function todosOf(work: WorkAtHand): Todo[] {
   const { today, kpis, filings } = work
-  const unmatched = kpis?.bank_reconciliation.unmatched_count ?? 0
+  const unmatched = kpis ? OpenWork.bankLines(kpis) : 0
   return [
     ...voucherTodos(work),
     ...(unmatched > 0
@@ -142,10 +138,10 @@ export function todosOf(work: WorkAtHand): Todo[] {
         ]
       : []),
     ...checksTodo(work),
-    ...filings.slice(0, 2).map(({ source_id, rule_display_name, due_date }) => ({
+    ...filings.slice(0, 2).map(({ source_id, title, due_date }) => ({
       id: `tax_${source_id}`,
       kind: 'tax' as const,
-      label: `${rule_display_name ?? '税务申报'} — ${dueText(due_date, today)}`,
+      label: `${title} — ${dueText(due_date, today)}`,
       href: '/tax-calendar',
       urgent: daysBetween(today, due_date) <= 3,
     })),
@@ -159,9 +155,10 @@ export function tipsOf(
   today: Day,
 ): string[] {
   const left = monthEnd(period, today)
+  const reviews = OpenWork.reviews({ journal_entries: vouchers })
   return [
     vouchers.total_this_month > 0 && `本月已记账 ${Number(today.slice(8))} 天，共 ${vouchers.total_this_month} 笔凭证`,
-    vouchers.pending > 0 && `还有 ${vouchers.pending} 笔凭证待审核`,
+    reviews > 0 && `还有 ${reviews} 笔凭证待审核`,
     left !== null && left <= 3 && '月末将至，记得完成本月结账',
   ].filter((tip) => tip !== false)
 }

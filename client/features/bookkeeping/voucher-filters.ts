@@ -4,12 +4,13 @@ import { useToday } from '#client/core/today.ts'
 import { withParameters } from '#client/core/with-parameters.ts'
 import type { JournalEntry, VoucherStatusCounts } from '#domain/bookkeeping/api.ts'
 import type { VoucherSource } from '#domain/bookkeeping/vouchers.ts'
+import { OpenWork } from '#domain/counts.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 import { type Day, firstOfMonth, lastOfMonth, readMonth } from '#domain/dates.ts'
 
 export const VoucherStatusTabs = [
   { value: 'all', label: '全部', count: (counts: VoucherStatusCounts) => counts.all },
-  { value: 'pending', label: '待处理', count: (counts: VoucherStatusCounts) => counts.draft + counts.pending_review },
+  { value: 'pending', label: '待处理', count: OpenWork.vouchers },
   { value: 'draft', label: '草稿', count: (counts: VoucherStatusCounts) => counts.draft },
   { value: 'pending_review', label: '待审核', count: (counts: VoucherStatusCounts) => counts.pending_review },
   { value: 'approved', label: '已审核 / 已过账', count: (counts: VoucherStatusCounts) => counts.approved },

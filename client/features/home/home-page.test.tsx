@@ -47,6 +47,11 @@ const kpis = {
 }
 const status = { status: 'exceeded', percentage: 1.37, annual_revenue: '6850000.00', recommendation: '请尽快登记。' }
 
+const noFindings = {
+  ...{ has_issues: false, unposted_entries: 0, approved_entries: 0, unmatched_bank_transactions: 0 },
+  ...{ reverse_balance_accounts: 0, duplicate_posted_voucher_groups: 0, duplicate_bank_transaction_groups: 0 },
+}
+
 const answers = {
   'GET /api/dashboard/layout': () => json({ layout: null }),
   'GET /api/dashboard/templates': () => json({ templates: [] }),
@@ -56,7 +61,8 @@ const answers = {
   'GET /api/compliance-calendar': () => json({ events: [] }),
   'GET /api/tax-calendar/tasks': () => json({ tasks: [] }),
   'GET /api/accounting-periods': () => json([{ id: 'p', year, month: 1, start_date: today, end_date: today }]),
-  'GET /api/finance-data-quality': () => json({ quality: { has_issues: false }, links: {} }),
+  'GET /api/finance-data-quality': () =>
+    json({ quality: noFindings, links: {}, period: {}, close_readiness: { can_close: true, warnings: [] } }),
   'GET /api/journal-entries': () => json({ status_counts: { draft: 0, pending_review: 0 } }),
   'GET /api/accounts': () => json([{ id: 'a' }]),
   'GET /api/opening-balances': () => json([]),
@@ -83,7 +89,7 @@ it('shows figures only where there are some to compare, and in the words of each
   open()
   expect((await card('现金及等价物')).textContent).toBe('现金及等价物¥8.0万-3.0%较上月变化')
   expect((await card('本月营收')).textContent).toBe('本月营收¥0')
-  expect((await card('待处理凭证')).textContent).toBe('待处理凭证2-10.0%本月共 0 笔')
+  expect((await card('待审核凭证')).textContent).toBe('待审核凭证2-10.0%本月共 0 笔')
   expect(screen.getByRole('link', { name: /3 条银行流水未匹配/ }).getAttribute('href')).toBe('/reconciliation')
 })
 

@@ -46,6 +46,8 @@ const TaskFilter = z.object({
   to: Day.optional(),
   status: z.enum(TaskStatuses).optional(),
 })
+/** Also what the company has surely missed before. */
+const FilingFilter = TaskFilter.extend({ with_overdue: z.literal('true').optional() })
 
 const ConfigChange = z
   .object({
@@ -89,7 +91,7 @@ export const taxCalendarApi = {
     reply: reply<{ enabled: number }>(),
   }),
   tasks: endpoint('GET /api/tax-calendar/tasks', ['tax:view', 'task:view'], {
-    query: TaskFilter,
+    query: FilingFilter,
     reply: reply<{ tasks: TaxCalendarTask[] }>(),
     mostRows: 5000,
   }),
@@ -141,6 +143,9 @@ export interface ComplianceCalendarEvent {
   due_date: string
   /** In the words of its source. */
   status: string
+  /** What is to be paid or comes in, where that is known. */
+  amount?: string
+  currency?: string
   risk?: { state: 'overdue' | 'missing_evidence'; resolved: boolean }
   deep_link: string
   /** Of a filing, without the period that its title begins with. */

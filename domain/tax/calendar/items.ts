@@ -15,6 +15,10 @@ const doneStatuses = ['done', 'fulfilled', 'waived', 'cancelled', 'skipped']
 export const isComplianceItemDone = ({ status, risk }: Pick<Item, 'status' | 'risk'>): boolean =>
   doneStatuses.includes(status) || risk?.resolved === true
 
+/** Taxes are filed, everything else is done. */
+export const doneWordOf = ({ source_type }: Pick<Item, 'source_type'>): string =>
+  source_type === 'tax_filing_task' ? '已申报' : '已完成'
+
 /** Duties of a contract are settled there, with their evidence. */
 export const canMarkDone = (item: Pick<Item, 'status' | 'risk' | 'source_type'>): boolean =>
   !isComplianceItemDone(item) && item.source_type !== 'contract_obligation'

@@ -2,6 +2,7 @@ import { and, asc, eq, isNull, ne, notInArray, or, type SQL, sql } from 'drizzle
 import { addressOfContract } from '#domain/legal/address.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
 import { contractReaders } from '#domain/legal/readers.ts'
+import { toDecimal } from '#domain/money.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
 import { plannedAnew } from '../../core/database/query-plans.ts'
@@ -27,6 +28,8 @@ const toItem = ({ row, contract, state }: Duty): Item => {
     category: 'contract',
     due_date: row.dueDate,
     status: state.status,
+    amount: toDecimal(row.plannedAmount),
+    currency: contract.currency,
     ...((risk === 'overdue' || risk === 'missing_evidence') && { risk: { state: risk, resolved } }),
     deep_link: addressOfContract(contract.id, row.id),
     ...(missing.length > 0 && { rule_required_docs: missing.join('、') }),

@@ -1,3 +1,4 @@
+import { accountingDay } from '#domain/dates.ts'
 import { taxCalendarApi } from '#domain/tax/calendar/api.ts'
 import { Filings } from '#domain/tax/filings.ts'
 import { serve } from '../../core/http/serve.ts'
@@ -14,7 +15,7 @@ import {
 } from './choices.ts'
 import { holdFilings } from './company.ts'
 import { customTaskRoutes } from './custom-tasks.ts'
-import { renewTasks, tasksBetween, updateTask } from './tasks.ts'
+import { overdueFilings, renewTasks, tasksBetween, updateTask } from './tasks.ts'
 
 export const taxCalendarRoutes = [
   ...serve(taxCalendarApi, {
@@ -31,9 +32,12 @@ export const taxCalendarRoutes = [
     deleteConfig,
     enableAll,
     initializeDefaults,
-    tasks: async ({ db, query }) => {
+    tasks: async ({ db, query: { with_overdue, ...query }, now }) => {
       await mainlandCompany(db)
-      return { tasks: await tasksBetween(db, query) }
+      const overdue = with_overdue ? await overdueFilings(db, accountingDay(now)) : []
+      const tasks = await tasksBetween(db, query)
+      const known = new Set(tasks.map(({ id }) => id))
+      return { tasks: [...overdue.filter(({ id }) => !known.has(id)), ...tasks] }
     },
     updateTask,
     regenerate: async ({ db, now }) => {

@@ -10,11 +10,13 @@ import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
 import { WalletIcon } from '@phosphor-icons/react/Wallet'
 import type { Tone } from '#client/ui/badge.tsx'
+import { OpenWork } from '#domain/counts.ts'
 import type { HomeFigures } from '#domain/dashboard/cash.ts'
 import type { DashboardKpiId } from '#domain/dashboard/catalogue.ts'
 import type { Day } from '#domain/dates.ts'
 import { absolute, formatCount, formatKpiAmount, toCents } from '#domain/money.ts'
 import type { FinanceDataQuality } from '#domain/period-end/api.ts'
+import { preCloseChecklist } from '#domain/period-end/close-checklist.ts'
 import { changeTone, formatChangePercent } from './trend-label.tsx'
 
 export interface Kpi {
@@ -30,7 +32,7 @@ export interface Kpi {
 
 interface KpiSources {
   figures: HomeFigures
-  quality: Pick<FinanceDataQuality, 'quality' | 'links'> | undefined
+  quality: FinanceDataQuality | undefined
   currency: string
   today: Day
 }
@@ -63,6 +65,7 @@ function cashCard({ figures: { cash }, currency }: KpiSources): Kpi {
 
 function receivablesCard({ figures: { receivables, payables }, quality: answer, currency, today }: KpiSources): Kpi {
   const isReversed = toCents(receivables.reverse_balance) > 0n
+  const checks = answer ? OpenWork.checks(preCloseChecklist(answer)) : 0
   const owed = `应付: ${formatKpiAmount(payables.balance, currency)}`
   return {
     title: '应收账款',
@@ -73,9 +76,7 @@ function receivablesCard({ figures: { receivables, payables }, quality: answer, 
     more: answer
       ? [
           { text: `截至 ${today}` },
-          ...(answer.quality.has_issues
-            ? [{ text: `${answer.quality.issue_count} 项需要核对`, href: answer.links.checks_page }]
-            : []),
+          ...(checks > 0 ? [{ text: `${checks} 项需要核对`, href: answer.links.checks_page }] : []),
         ]
       : [],
   }
@@ -108,9 +109,9 @@ export const kpiCards: Readonly<Record<DashboardKpiId, (sources: KpiSources) => 
     }),
   }),
   pending_entries: ({ figures: { journal_entries: vouchers } }) => ({
-    title: '待处理凭证',
+    title: '待审核凭证',
     icon: ReceiptIcon,
-    figure: formatCount(vouchers.pending),
+    figure: formatCount(OpenWork.reviews({ journal_entries: vouchers })),
     badge: change(vouchers.pending_change_percent, true),
     footer: `本月共 ${formatCount(vouchers.total_this_month)} 笔`,
   }),
@@ -126,7 +127,7 @@ export const kpiCards: Readonly<Record<DashboardKpiId, (sources: KpiSources) => 
   unmatched_bank: ({ figures: { bank_reconciliation: bank } }) => ({
     title: '待匹配流水',
     icon: BankIcon,
-    figure: formatCount(bank.unmatched_count),
+    figure: formatCount(OpenWork.bankLines({ bank_reconciliation: bank })),
     badge: bank.unmatched_count > 0 ? { text: '待处理', tone: 'warning' } : { text: '已完成', tone: 'success' },
     footer: bank.unmatched_count > 0 && '需人工确认',
   }),

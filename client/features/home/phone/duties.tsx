@@ -24,13 +24,15 @@ interface DutiesProps {
 }
 
 export function Duties({ kpis, deadlines }: DutiesProps) {
-  const { duties, waiting } = dutiesOf(kpis, deadlines, useToday())
+  const duties = dutiesOf(kpis, deadlines, useToday())
   const visitor = useNavContext()
   const open = duties.filter(({ href }) => canOpen(href, visitor))
   if (open.length === 0) return null
   return (
     <Card>
-      <SectionHead title="待处理事项">{waiting > 0 && <ToneBadge tone="primary">{waiting}</ToneBadge>}</SectionHead>
+      <SectionHead title="待处理事项">
+        <ToneBadge tone="primary">{open.length}</ToneBadge>
+      </SectionHead>
       <ul className="divide-y">
         {open.map((duty, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two deadlines may have the same name and day
@@ -44,13 +46,16 @@ export function Duties({ kpis, deadlines }: DutiesProps) {
 }
 
 function DutyRow({ duty }: { duty: Duty }) {
-  const { kind, label, due, count, isUrgent, isOverdue, href } = duty
+  const { kind, label, period, due, count, isUrgent, isOverdue, href } = duty
   const DutyIcon = icons[kind]
   return (
     <Link to={href} className="focus-ring flex h-12 items-center gap-3 px-3 -outline-offset-2 active:bg-accent">
       <DutyIcon aria-hidden className={cn('size-5 shrink-0', iconTone(duty))} />
-      <span className={cn('min-w-0 flex-1 truncate text-base', isUrgent && 'font-semibold text-destructive')}>
-        {label}
+      <span className="min-w-0 flex-1">
+        <span className={cn('block truncate text-base leading-5', isUrgent && 'font-semibold text-destructive')}>
+          {label}
+        </span>
+        {period && <span className="block truncate text-muted-foreground text-xs">{period}</span>}
       </span>
       {due && (
         <span className="shrink-0 text-muted-foreground text-xs tabular-nums">

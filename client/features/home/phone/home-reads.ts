@@ -23,7 +23,8 @@ export function useHomeReads() {
   const { may } = usePermissions()
   const workspace_id = mainlandWorkspaceId(useWorkspace().currentWorkspace)
   const isMemberKnown = useIsMemberKnown()
-  const span = phoneDueSpan(useToday())
+  const today = useToday()
+  const span = phoneDueSpan(today)
   const mayRead = {
     kpis: may(dashboardApi.kpis),
     vouchers: may(journalEntriesApi.list),
@@ -42,7 +43,7 @@ export function useHomeReads() {
   const filings = useRead(
     'tax-calendar',
     taxCalendarApi.tasks,
-    { query: { workspace_id, ...span } },
+    { query: { workspace_id, from: today, to: span.to, with_overdue: 'true' } },
     { enabled: mayRead.filings },
   )
   const todos = useRead('user-custom-tasks', userCustomTasksApi.list, { query: span }, { enabled: mayRead.todos })
@@ -50,7 +51,8 @@ export function useHomeReads() {
   const isOpen = ({ status }: { status: string }) => status === 'pending'
   const deadlines: Deadline[] = [
     ...(filings.data?.tasks ?? []).filter(isOpen).map(({ rule_display_name, period_label, due_date }) => ({
-      title: rule_display_name || period_label,
+      title: rule_display_name,
+      period: period_label,
       due_date,
     })),
     ...(todos.data?.tasks ?? []).filter(isOpen),

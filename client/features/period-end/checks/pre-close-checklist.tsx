@@ -5,6 +5,7 @@ import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { HelpTip } from '#client/ui/help-tip.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
+import { OpenWork } from '#domain/counts.ts'
 import type { FinanceDataQuality } from '#domain/period-end/api.ts'
 import { preCloseChecklist } from '#domain/period-end/close-checklist.ts'
 
@@ -16,7 +17,7 @@ const sources: Record<FinanceDataQuality['period']['source'], string> = {
 
 export function PreCloseChecklist({ answer }: { answer: FinanceDataQuality }) {
   const items = preCloseChecklist(answer)
-  const pending = items.filter(({ done }) => !done).length
+  const pending = OpenWork.checks(items)
   const [text, tone]: [string, Tone] = pending === 0 ? ['可以结账', 'success'] : [`${pending} 项待处理`, 'warning']
   const { name, end_date, source } = answer.period
   return (

@@ -67,10 +67,10 @@ it('marks an item done once, however often the button is pressed', async () => {
     },
   })
   const rows = await list(user)
-  await user.dblClick(await rows.findByRole('button', { name: '标记已申报 事项甲' }))
+  await user.dblClick(await rows.findByRole('button', { name: '标记已完成 事项甲' }))
   expect(await rows.findByText('待办 (0) · 已完成 (1)')).toBeTruthy()
   expect(pathsOf(sent).filter((path) => path.startsWith('POST'))).toHaveLength(1)
-  expect(rows.queryByRole('button', { name: /标记已申报/ })).toBeNull()
+  expect(rows.queryByRole('button', { name: /标记已完成/ })).toBeNull()
   const reopen = rows.getByRole('button', { name: '重新打开 事项甲' })
   await vi.waitFor(() => expect(reopen).toHaveProperty('disabled', false))
   await user.click(reopen)

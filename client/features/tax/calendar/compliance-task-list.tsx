@@ -8,8 +8,9 @@ import { EmptyState } from '#client/ui/empty-state.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { Day } from '#domain/dates.ts'
+import { formatAmount } from '#domain/money.ts'
 import type { ComplianceCalendarEvent } from '#domain/tax/calendar/api.ts'
-import { isComplianceItemDone, SourceLabels } from '#domain/tax/calendar/items.ts'
+import { doneWordOf, isComplianceItemDone, SourceLabels } from '#domain/tax/calendar/items.ts'
 import { daysLeftText, dueUrgency } from '#domain/tax/calendar/urgency.ts'
 import type { Marking } from './compliance-calendar.ts'
 
@@ -83,12 +84,13 @@ function ItemRow({ item, marking, onOpen }: ItemRowProps) {
           <span className={cn('font-medium', isDone && 'line-through')}>{item.title}</span>
           <RiskBadge item={item} />
           {band !== 'later' && <StateBadge>{label}</StateBadge>}
-          {isDone && <StateBadge icon={CheckCircleIcon}>已完成</StateBadge>}
+          {isDone && <StateBadge icon={CheckCircleIcon}>{doneWordOf(item)}</StateBadge>}
         </span>
         <span className="text-muted-foreground text-xs tabular-nums">
           {source} · 截止：{item.due_date}
           {!isDone && `（${daysLeftText(days)}）`}
           {band === 'later' && label}
+          {item.amount && ` · ${formatAmount(item.amount, item.currency)}`}
         </span>
       </button>
       <MarkButton item={item} marking={marking} />
@@ -104,7 +106,7 @@ const RiskBadge = ({ item: { risk } }: { item: ComplianceCalendarEvent }) => {
 export function MarkButton({ item, marking }: { item: ComplianceCalendarEvent; marking: Marking }) {
   const isOpen = marking.mayMark(item)
   if (!isOpen && !marking.mayReopen(item)) return null
-  const label = isOpen ? '标记已申报' : '重新打开'
+  const label = isOpen ? `标记${doneWordOf(item)}` : '重新打开'
   return (
     <RowAction
       isNext={isOpen}

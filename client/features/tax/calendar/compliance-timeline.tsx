@@ -3,7 +3,7 @@ import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#clie
 import { cn } from '#client/ui/cn.ts'
 import { type Day, monthNumberOf } from '#domain/dates.ts'
 import type { ComplianceCalendarEvent } from '#domain/tax/calendar/api.ts'
-import { isComplianceItemDone, SourceLabels, timelineOf } from '#domain/tax/calendar/items.ts'
+import { doneWordOf, isComplianceItemDone, SourceLabels, timelineOf } from '#domain/tax/calendar/items.ts'
 
 const colours: Readonly<Record<string, string>> = {
   tax: 'bg-primary',
@@ -65,7 +65,7 @@ export function ComplianceTimeline({ items, from, onOpen }: ComplianceTimelinePr
                       </button>
                       <span className="flex items-center gap-1.5 text-muted-foreground text-xs">
                         <ToneBadge>{SourceLabels[item.source_type]}</ToneBadge>
-                        {isDone && '已完成'}
+                        {isDone && doneWordOf(item)}
                       </span>
                     </div>
                     <div className="relative border-b" style={{ gridColumn: '2 / -1' }}>

@@ -5,8 +5,9 @@ import { Button } from '#client/ui/button.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { Day } from '#domain/dates.ts'
+import { formatAmount } from '#domain/money.ts'
 import type { ComplianceCalendarEvent } from '#domain/tax/calendar/api.ts'
-import { isComplianceItemDone, SourceLabels } from '#domain/tax/calendar/items.ts'
+import { doneWordOf, isComplianceItemDone, SourceLabels } from '#domain/tax/calendar/items.ts'
 import type { Marking } from './compliance-calendar.ts'
 import { MarkButton } from './compliance-task-list.tsx'
 
@@ -53,11 +54,14 @@ function ItemDetails({ item, marking }: { item: ComplianceCalendarEvent; marking
       <div className="flex items-start justify-between gap-3">
         <div className="min-w-0">
           <h3 className="break-words font-semibold text-sm">{item.title}</h3>
-          <p className="text-muted-foreground text-xs">{source}</p>
+          <p className="text-muted-foreground text-xs tabular-nums">
+            {source}
+            {item.amount && ` · ${formatAmount(item.amount, item.currency)}`}
+          </p>
         </div>
         <div className="flex shrink-0 gap-1.5">
           {isComplianceItemDone(item) ? (
-            <StateBadge>已完成</StateBadge>
+            <StateBadge>{doneWordOf(item)}</StateBadge>
           ) : (
             <>
               <ToneBadge>{source}</ToneBadge>

@@ -14,10 +14,11 @@ import { FilterTabs } from '#client/ui/filter-tabs.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
-import { addMonths, type Day } from '#domain/dates.ts'
+import { type Day, monthOf } from '#domain/dates.ts'
 import { mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
 import { legalRemindersApi } from '#domain/legal/reminders/api.ts'
 import { taxCalendarApi } from '#domain/tax/calendar/api.ts'
+import { spanAround } from '#domain/tax/calendar/items.ts'
 import { type PhoneTask, phoneTasks, type TaskCategory, TaskCategoryTabs, tasksIn } from '#domain/tax/calendar/phone.ts'
 import { dueUrgency } from '#domain/tax/calendar/urgency.ts'
 import { useTaxCalendarTasks } from '../use-tax-calendar.ts'
@@ -52,7 +53,7 @@ function useCategory() {
 export default function MobileTasks() {
   const { may } = usePermissions()
   const today = useToday()
-  const [range] = useState(() => ({ from: addMonths(today, -1), to: addMonths(today, 12) }))
+  const [range] = useState(() => spanAround(monthOf(today)))
   const [category, setCategory] = useCategory()
   const [isAdding, setAdding] = useState(false)
   const draft = useNewTask(() => setAdding(false))
