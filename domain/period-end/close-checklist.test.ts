@@ -60,7 +60,7 @@ it.each<[string, Answer, CloseCheckItem['key'], boolean, string]>([
     false,
     '关账预检已通过（与期末处理同一判据）',
   ],
-  ['nobody has judged it', {}, 'period', false, '当前期间状态：开放'],
+  ['nobody has judged it', {}, 'period', false, '当前期间状态：开放中'],
   [
     'there is no period',
     { period: { status: undefined as never } },

@@ -1,4 +1,4 @@
-import { PeriodStatusLabels } from '../period/periods.ts'
+import { PeriodStatusNames } from '../period/periods.ts'
 import type { FinanceDataQuality } from './api.ts'
 
 /** Parts of the checks page that links lead to. */
@@ -75,7 +75,7 @@ function unpostedDetail({ unposted_entries, approved_entries }: FinanceDataQuali
 function closeReadinessSummary({ period, close_readiness }: FinanceDataQuality): string {
   if (!close_readiness)
     return period.status
-      ? `当前期间状态：${PeriodStatusLabels[period.status]}`
+      ? `当前期间状态：${PeriodStatusNames[period.status]}`
       : '未关联会计期间，先去期末处理初始化期间'
   const { can_close, blockers, warnings } = close_readiness
   if (can_close)

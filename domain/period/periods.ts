@@ -15,20 +15,11 @@ export interface NewPeriod {
 
 export const PeriodTypeNames: Record<PeriodType, string> = { month: '月度', quarter: '季度', year: '年度' }
 
-/** Where periods are chosen and kept. */
 export const PeriodStatusNames: Record<PeriodStatus, string> = {
   open: '开放中',
   closed: '已结账',
   locked: '已锁定',
   future: '未来',
-}
-
-/** Where a period is checked and closed. */
-export const PeriodStatusLabels: Record<PeriodStatus, string> = {
-  open: '开放',
-  closed: '已关闭',
-  locked: '已锁定',
-  future: '未开始',
 }
 
 /** "2025年3月", "2025年第1季度", "2025年度". */

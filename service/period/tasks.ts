@@ -8,7 +8,7 @@ import {
   type TaskStanding,
   wordsForNone,
 } from '#domain/period/closing.ts'
-import { PeriodStatusLabels } from '#domain/period/periods.ts'
+import { PeriodStatusNames } from '#domain/period/periods.ts'
 import { logAct, noteChange } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { changedMeanwhile, notFound } from '../core/refusal.ts'
@@ -113,7 +113,7 @@ export async function sayNoneNeeded(
   const period = await findPeriod(db, periodId)
   const name = nameOfPeriod(period)
   if (period.status !== 'open')
-    throw changedMeanwhile(`${name}${PeriodStatusLabels[period.status]}，不能再更改期末任务`)
+    throw changedMeanwhile(`${name}${PeriodStatusNames[period.status]}，不能再更改期末任务`)
   if (isNoneNeeded && (await askFigures(db, period, task, [])) !== undefined) {
     throw changedMeanwhile(`${name}的账面记录已有变化，请刷新后查看`)
   }

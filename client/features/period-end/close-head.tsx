@@ -31,13 +31,17 @@ export function CloseHead({ preflight: { period, canClose }, tasks }: CloseHeadP
       <div className="flex flex-wrap items-baseline gap-x-3">
         <h2 className="font-semibold text-base">当前会计期间：{periodName(period)}</h2>
         <p className="text-muted-foreground text-xs tabular-nums">
-          期间：{period.start_date} 至 {period.end_date} · 结账进度：{done}/{tasks.length} 项任务
+          期间：{period.start_date} 至 {period.end_date}
         </p>
       </div>
       <div className="ml-auto flex items-center gap-3 max-md:w-full max-md:justify-between">
-        <p role="status" title="完成所有必需任务后，可以关闭当前会计期间" className="text-muted-foreground text-xs">
+        <p
+          role="status"
+          title={`结账进度：${done}/${tasks.length} 项任务。完成所有必需任务后，可以关闭当前会计期间`}
+          className="text-muted-foreground text-xs"
+        >
           <span className="font-medium text-foreground">{obstacle?.title ?? '准备就绪'}</span>{' '}
-          {obstacle?.text ?? (mayClose ? ready : readyForOthers)}
+          {obstacle ? obstacle.text : mayClose ? ready : readyForOthers}
         </p>
         <PageActions
           main={{
@@ -58,7 +62,7 @@ const ready = '所有必需任务已完成，可以进行结账'
 export const readyForOthers = '所有必需任务已完成。您的角色不能关闭会计期间，请通知工作区管理员结账'
 
 /** What keeps the period from being closed by anybody. */
-export function obstacleOf(missing: number, canClose: boolean) {
-  if (missing > 0) return { title: '任务未完成', text: `还需完成 ${missing} 个必需任务` }
+export function obstacleOf(missing: number, canClose: boolean): { title: string; text?: string } | undefined {
+  if (missing > 0) return { title: `还差 ${missing} 项` }
   return canClose ? undefined : { title: '预检未通过', text: '请先处理关账预检阻断项' }
 }

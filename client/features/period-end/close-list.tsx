@@ -45,7 +45,6 @@ export function CloseList({ period, preflight, tasks, cycle, isRunning, onRun }:
         title="期末结账任务清单"
         note="按顺序完成以下任务以结束本期账务"
         facts={[
-          { name: '必需任务', value: `${Math.round(percent)}%` },
           {
             name: '报送周期',
             value: FilingCycleLabels[cycle],
@@ -57,7 +56,7 @@ export function CloseList({ period, preflight, tasks, cycle, isRunning, onRun }:
       <Points title="必需" points={required} period={period} />
       <Points title="建议" points={advised} period={period} />
       {done.length > 0 && (
-        <Group title="已完成" count={`${done.length} 项`}>
+        <Group title="已完成">
           <ul>
             {done.map((task) => (
               <DoneRow key={task.id} task={task} period={period} />
@@ -89,7 +88,7 @@ const cannotBeClosed = '不可关账：存在未处理的阻断项，请处理�
 interface GroupProps {
   title: string
   about?: string
-  count: string
+  count?: string
   note?: string
   act?: ReactNode
   children: ReactNode
@@ -101,7 +100,7 @@ const Group = ({ title, about, count, note, act, children }: GroupProps) => (
       <h3 title={about} className="font-medium text-sm">
         {title}
       </h3>
-      <p className="text-muted-foreground">{count}</p>
+      {count && <p className="text-muted-foreground">{count}</p>}
       {note && <p className="text-muted-foreground">{note}</p>}
       {act && <div className="ml-auto">{act}</div>}
     </header>
@@ -123,7 +122,7 @@ interface PointsProps {
 
 const Points = ({ title, points, period }: PointsProps) =>
   points.length > 0 && (
-    <Group title={title} count={`${points.length} 项`}>
+    <Group title={title}>
       <ul>
         {points.map((point) => (
           <PointRow key={point.title} point={point} period={period} />

@@ -76,7 +76,7 @@ it('closes the period that the service has judged, and judges the next one', asy
     },
   })
   await screen.findByRole('heading', { name: '当前会计期间：2025年3月' })
-  expect(screen.getByText(/2025-03-01 至 2025-03-31 · 结账进度：9\/9 项任务/)).toBeTruthy()
+  expect(screen.getByTitle(/^结账进度：9\/9 项任务/).textContent).toMatch(/^准备就绪/)
   await user.click(button('关闭会计期间'))
   await screen.findByRole('heading', { name: '当前会计期间：2025年4月' })
   await waitFor(() => expect(button('关闭会计期间').disabled).toBe(false))
@@ -118,7 +118,7 @@ it('asks before it closes a period that still runs', async () => {
 })
 
 it.each([
-  ['a required task is open', preflightOf('in-progress'), '还需完成 8 个必需任务'],
+  ['a required task is open', preflightOf('in-progress'), '还差 8 项'],
   ['a blocker stands', preflightOf('completed', { canClose: false }), '请先处理关账预检阻断项'],
 ])('closes nothing while %s', async (_, preflight, reason) => {
   open({ preflight: () => preflight })

@@ -1,14 +1,12 @@
-import { useState } from 'react'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { PeriodHistory } from '#client/features/period/index.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { filingCycleOf } from '#domain/period/tasks.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { CloseHead } from './close-head.tsx'
 import { CloseList } from './close-list.tsx'
-import { PeriodHistory } from './period-history.tsx'
 import { tasksOf, useClosePreflight } from './preflight.ts'
-import { ReopenGuidance } from './reopen-guidance.tsx'
 import { SamePeriod } from './same-period.tsx'
 import { YearEndCard } from './year-end-card.tsx'
 
@@ -20,8 +18,6 @@ export default function PeriodEndPage() {
 
 function PeriodEnd({ company }: { company: Workspace }) {
   const preflight = useClosePreflight()
-  const [isGuided, setGuided] = useState(false)
-  const guide = () => setGuided(true)
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <ListState list={preflight} what="期末处理" failure="结账预检运行失败">
@@ -44,8 +40,7 @@ function PeriodEnd({ company }: { company: Workspace }) {
           )
         }}
       </ListState>
-      {isGuided && <ReopenGuidance standard={company.accounting_standard} />}
-      <PeriodHistory company={company} onReopen={guide} />
+      <PeriodHistory company={company} />
       <YearEndCard workspaceId={company.id} />
     </PageContainer>
   )

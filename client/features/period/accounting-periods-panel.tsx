@@ -13,7 +13,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { type AccountingPeriod, accountingPeriodsApi } from '#domain/period/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { PeriodList } from './period-list.tsx'
+import { PeriodHistory } from './period-history.tsx'
 import { useAccountingPeriods, useInitializeYearPeriods } from './periods.ts'
 
 export function AccountingPeriodsPanel() {
@@ -26,7 +26,7 @@ export function AccountingPeriodsPanel() {
       {(periods) => (
         <>
           <YearCard workspace={currentWorkspace} periods={periods} />
-          <PeriodList workspace={currentWorkspace} periods={periods} />
+          <PeriodHistory company={currentWorkspace} />
         </>
       )}
     </ListState>

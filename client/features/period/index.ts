@@ -1,12 +1,11 @@
 export { AccountingPeriodsPanel } from './accounting-periods-panel.tsx'
 export { usePeriodClosing } from './closing.tsx'
-export { PeriodStatusBadge } from './period-status.tsx'
+export { PeriodHistory } from './period-history.tsx'
 export {
   forgetOwnSteps,
   isOwnTurn,
   periodFamilies,
   useAccountingPeriods,
-  useBatchReopenPeriodsFrom,
   useCurrentOpenPeriod,
   useInitializeYearPeriods,
   usePeriodStep,

@@ -122,7 +122,7 @@ function Steps({ preflight: { checks, canClose }, period, tasks }: StepsProps) {
           关闭当前期间
         </Button>
         <p className="text-center text-muted-foreground text-xs">
-          {!isReady && <span className="block">{obstacle?.text ?? readyForOthers}</span>}
+          {!isReady && <span className="block">{obstacle ? (obstacle.text ?? obstacle.title) : readyForOthers}</span>}
           关闭后将无法修改当期凭证，请确保所有步骤已完成
         </p>
       </div>
