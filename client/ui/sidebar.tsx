@@ -385,9 +385,13 @@ const menuButtonVariants = cva(
   },
 )
 
+const signOnly = 'w-sidebar-control-default justify-center px-0 [&>span]:sr-only'
+
 interface SidebarMenuButtonProps extends ComponentProps<'button'>, VariantProps<typeof menuButtonVariants> {
   asChild?: boolean
   isActive?: boolean
+  /** Shows its icon alone also where the sidebar is wide. */
+  isSign?: boolean
   /** Names the entry while only its icon shows. */
   tooltip?: string | ComponentProps<typeof TooltipContent>
 }
@@ -395,6 +399,7 @@ interface SidebarMenuButtonProps extends ComponentProps<'button'>, VariantProps<
 export function SidebarMenuButton({
   asChild = false,
   isActive = false,
+  isSign = false,
   variant,
   size = 'default',
   tooltip,
@@ -408,7 +413,7 @@ export function SidebarMenuButton({
       data-sidebar="menu-button"
       data-size={size}
       data-active={isActive}
-      className={cn(menuButtonVariants({ variant, size }), className)}
+      className={cn(menuButtonVariants({ variant, size }), isSign && signOnly, className)}
       {...props}
     />
   )
@@ -419,7 +424,7 @@ export function SidebarMenuButton({
       <TooltipContent
         side="right"
         align="center"
-        hidden={state !== 'collapsed' || isMobile}
+        hidden={(state !== 'collapsed' && !isSign) || isMobile}
         {...(typeof tooltip === 'string' ? { children: tooltip } : tooltip)}
       />
     </Tooltip>

@@ -4,7 +4,7 @@ import { fitsPattern, parentPathOf } from '../paths.ts'
 
 /** Pages of the tab bar, and those that menus lead to: they have the bar in place of a way back. */
 export const PhoneRootPaths: ReadonlySet<string> = new Set([
-  ...['/', '/dashboard', '/agent', '/bookkeeping', '/tax-hub', '/more', '/me', '/audit-snapshots'],
+  ...['/', '/dashboard', '/calendar-todos', '/agent', '/bookkeeping', '/tax-hub', '/more', '/me', '/audit-snapshots'],
   ...['/journal-entries', '/invoices', '/expense-claims', '/tax-calendar', '/period-end', '/reconciliation'],
   ...['/reports', '/accounts', '/payroll', '/audit-logs', '/notifications', '/employee', '/settings'],
 ])

@@ -4,7 +4,7 @@ import { useNavigate } from 'react-router'
 import { Button } from '#client/ui/button.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '#client/ui/popover.tsx'
-import { SidebarMenu, SidebarMenuBadge, SidebarMenuButton, SidebarMenuItem, useSidebar } from '#client/ui/sidebar.tsx'
+import { SidebarMenu, SidebarMenuButton, SidebarMenuItem, useSidebar } from '#client/ui/sidebar.tsx'
 import { type AppNotification, isAnnouncement, notificationRoute } from '#domain/notifications/notification.ts'
 import { hasConsolePage } from '../menus/console-pages.ts'
 import { hasPage } from '../pages.ts'
@@ -43,26 +43,24 @@ export function NotificationBell() {
   }
 
   return (
-    <SidebarMenu>
+    <SidebarMenu className="w-auto">
       <SidebarMenuItem>
         <Popover open={isOpen} onOpenChange={setOpen} modal={isMobile}>
           <PopoverTrigger asChild>
-            <SidebarMenuButton type="button" size="sm" tooltip="通知">
+            <SidebarMenuButton type="button" isSign tooltip="通知">
               <BellIcon aria-hidden />
               <span>通知</span>
               {unread > 0 && <span className="sr-only">{unread} 条未读</span>}
             </SidebarMenuButton>
           </PopoverTrigger>
           {unread > 0 && (
-            <>
-              <SidebarMenuBadge aria-hidden className="bg-primary text-primary-foreground!">
-                {unread > 99 ? '99+' : unread}
-              </SidebarMenuBadge>
-              <span
-                aria-hidden
-                className="pointer-events-none absolute top-1 right-1 hidden size-2 rounded-pill bg-primary group-data-[collapsible=icon]:block"
-              />
-            </>
+            <span
+              aria-hidden
+              data-sidebar="menu-badge"
+              className="pointer-events-none absolute -top-1 left-4 min-w-4 rounded-pill bg-primary px-1 text-center font-medium text-[0.625rem] text-primary-foreground leading-4 tabular-nums"
+            >
+              {unread > 99 ? '99+' : unread}
+            </span>
           )}
           <PopoverContent
             side={isMobile ? 'top' : 'right'}

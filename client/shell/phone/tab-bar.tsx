@@ -7,7 +7,9 @@ import { PercentIcon } from '@phosphor-icons/react/Percent'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
 import { Fragment } from 'react'
 import { Link } from 'react-router'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { cn } from '#client/ui/cn.ts'
+import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { isPhoneTabActive, type PhoneTabBarItem, PhoneTabBarItems } from '#domain/phone/navigation.ts'
 import { useAddress } from '../address.tsx'
 import { canOpen, firstPageOf } from '../menus/menu.ts'
@@ -34,6 +36,7 @@ export default function MobileTabBar() {
   const { pathname } = address
   const context = useNavContext()
   const hasQuickEntry = useQuickEntry()
+  const mayCreate = usePermissions().may(journalEntriesApi.create)
   const { data: unread = 0 } = useUnreadNotificationCount()
   const first = firstPageOf(context)
   const items = PhoneTabBarItems.map((item) => (item.id === 'dashboard' ? { ...item, path: first } : item)).filter(
@@ -41,6 +44,8 @@ export default function MobileTabBar() {
   )
   if (wayBackFrom(address, context)) return null
   const current = items.find(({ path }) => path === pathname) ?? items.find((item) => isPhoneTabActive(item, pathname))
+  // Where it is missing, the others keep their places.
+  const quickEntry = hasQuickEntry ? <MobileQuickEntry className="flex-1" /> : mayCreate && <span className="flex-1" />
   return (
     <nav aria-label="底部导航" className="flex shrink-0 border-t bg-background keyboard:hidden">
       {items.map((item, place) => {
@@ -48,7 +53,7 @@ export default function MobileTabBar() {
         const isCurrent = item === current
         return (
           <Fragment key={item.id}>
-            {hasQuickEntry && place === Math.floor(items.length / 2) && <MobileQuickEntry className="flex-1" />}
+            {place === Math.floor(items.length / 2) && quickEntry}
             <Link
               to={item.path}
               aria-current={isCurrent ? 'page' : undefined}

@@ -7,7 +7,7 @@ const paths = ['/dashboard', '/calendar-todos', '/journal-entries', '/employee',
 const page = { Page: () => null, load: async () => undefined }
 
 test.each([
-  ['owner', '/calendar-todos', '/dashboard'],
+  ['owner', '/calendar-todos', undefined],
   ['legal_specialist', '/calendar-todos', undefined],
   ['legal_specialist', '/journal-entries/new', '/calendar-todos'],
   ['employee', '/expense-claims/create', '/expense-claims'],

@@ -1,5 +1,6 @@
+import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
 import { type ComponentProps, type RefObject, useEffect, useRef } from 'react'
-import { useNavigate } from 'react-router'
+import { Link, useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import {
@@ -51,7 +52,7 @@ const withPages = (groups: readonly NavGroup[], context: NavContext) =>
     .filter((group) => group.items.length > 0)
 
 /** People look for these below, however long the menu is. */
-const pinned = ['settings', helpItem.id, 'admin']
+const pinned = ['settings', helpItem.id]
 
 /** A menu longer than the window must not hide where one is. */
 function useOpenEntryInSight(content: RefObject<HTMLElement | null>, key: string): void {
@@ -61,7 +62,18 @@ function useOpenEntryInSight(content: RefObject<HTMLElement | null>, key: string
   }, [content, key])
 }
 
-const adminItem: NavItem = { id: 'admin', title: '超管后台', url: '/admin', icon: 'shield-check' }
+const AdminLink = () => (
+  <SidebarMenu className="w-auto">
+    <SidebarMenuItem>
+      <SidebarMenuButton asChild isSign tooltip="超管后台">
+        <Link to="/admin">
+          <ShieldCheckIcon aria-hidden />
+          <span>超管后台</span>
+        </Link>
+      </SidebarMenuButton>
+    </SidebarMenuItem>
+  </SidebarMenu>
+)
 
 function Brand() {
   const navigate = useNavigate()
@@ -92,11 +104,7 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
   const content = useRef<HTMLDivElement>(null)
 
   const shown = withPages(filterNavGroups(groups, context), context)
-  const footer = [
-    ...filterFooterNavItems(BottomNavItems, context),
-    helpItem,
-    ...(user?.is_operator ? [adminItem] : []),
-  ].filter((item) => canOpen(item.url))
+  const footer = [...filterFooterNavItems(BottomNavItems, context), helpItem].filter((item) => canOpen(item.url))
   const isPinned = ({ id }: NavItem) => pinned.includes(id)
   const count = shown.reduce((total, group) => total + group.items.length, 0)
   const { canScrollUp, canScrollDown } = useScrollHint(content, `${shown.length}:${count}`)
@@ -139,10 +147,11 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
         </div>
         <SidebarNavList items={footer.filter(isPinned)} currentPath={pathname} className="pb-0" />
       </nav>
-      <SidebarFooter className="gap-1.5 pt-1">
-        <NotificationBell />
-        <SidebarThemeToggle />
+      <SidebarFooter className="flex-row items-center gap-0.5 pt-0 group-data-[collapsible=icon]:flex-col-reverse">
         <NavUser user={navUser} />
+        {user?.is_operator && canOpen('/admin') && <AdminLink />}
+        <SidebarThemeToggle />
+        <NotificationBell />
       </SidebarFooter>
     </Sidebar>
   )

@@ -9,11 +9,11 @@ export function SidebarThemeToggle() {
   const Icon = isDark ? SunIcon : MoonIcon
   const label = isDark ? '亮色模式' : '暗色模式'
   return (
-    <SidebarMenu>
+    <SidebarMenu className="w-auto">
       <SidebarMenuItem>
         <SidebarMenuButton
           type="button"
-          size="sm"
+          isSign
           tooltip={`切换到${label}`}
           onClick={() => setThemePreference(isDark ? 'light' : 'dark')}
         >
