@@ -22,6 +22,12 @@ export interface EmptyStateProps {
   variant?: 'default' | 'inline' | 'bare'
 }
 
+/** A page has one solid button. */
+const quietBelowMain = [
+  'below-main:border below-main:border-input/60 below-main:bg-background below-main:text-foreground',
+  'below-main:hover:bg-accent below-main:hover:text-accent-foreground',
+]
+
 /** Says that there is nothing here, and what to do about it. */
 export function EmptyState({
   icon: StateIcon,
@@ -49,7 +55,7 @@ export function EmptyState({
       <FeedbackCopy title={title} text={description} />
       {action && (
         <div data-slot="feedback-state-actions" className={actionsRow}>
-          <Button type="button" onClick={action.onClick}>
+          <Button type="button" className={cn(quietBelowMain)} onClick={action.onClick}>
             {action.label}
           </Button>
           {secondaryAction && (

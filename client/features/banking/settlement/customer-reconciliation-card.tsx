@@ -2,10 +2,10 @@ import { MagicWandIcon } from '@phosphor-icons/react/MagicWand'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { useState } from 'react'
 import { AmountText } from '#client/ui/amount-cell.tsx'
-import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
+import { PageAction } from '#client/ui/page-action.tsx'
 import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
 import type { CustomerReconciliationRow } from '#domain/banking/settlement/api.ts'
@@ -71,6 +71,12 @@ function CustomerCard({ row }: { row: CustomerReconciliationRow }) {
 
 const labels: Readonly<Record<InvoiceDirection, string>> = { output: '销项发票', input: '进项发票' }
 
+/** What is held against what, and to what end. */
+const compared: Readonly<Record<InvoiceDirection, string>> = {
+  output: '销项发票与银行收款逐笔比对，算出每个客户还欠多少',
+  input: '进项发票与银行付款逐笔比对，算出还欠每个供应商多少',
+}
+
 const periodOf = (from: string, to: string): string => (from && to ? `${from} 至 ${to}` : '')
 
 interface Found {
@@ -86,16 +92,12 @@ export function CustomerReconciliationCard({ direction, ...wanted }: CustomerRec
   const [found, setFound] = useState<Found>()
   const { rows, period } = found ?? { rows: [], period: periodOf(wanted.days.startDate, wanted.days.endDate) }
   const [isOpen, setOpen] = useState(false)
-  const open = () => setOpen(true)
   const label = `${labels[direction]}按客户汇总对账`
   return (
     <Card>
       <CardBar title="按客户汇总" note={[label, period].filter(Boolean).join(' · ')}>
         <ExcelButton label="导出Excel" name={label} note={period} records={recordsOf(rows, columns)} />
-        <Button type="button" size="sm" variant="outline" onClick={open}>
-          <MagicWandIcon aria-hidden />
-          智能对账
-        </Button>
+        <PageAction icon={MagicWandIcon} label="智能对账" onClick={() => setOpen(true)} />
       </CardBar>
       <DataTable
         label={label}
@@ -108,8 +110,7 @@ export function CustomerReconciliationCard({ direction, ...wanted }: CustomerRec
         empty={{
           icon: ScalesIcon,
           title: '尚未对账',
-          description: '点击"智能对账"按钮开始自动对账',
-          action: { label: '开始对账', onClick: open },
+          description: `点击“智能对账”，${period && `将 ${period} 的`}${compared[direction]}。`,
         }}
       />
       <SmartReconciliationWizard

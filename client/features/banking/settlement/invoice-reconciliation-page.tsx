@@ -1,16 +1,12 @@
-import { MagicWandIcon } from '@phosphor-icons/react/MagicWand'
-import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
-import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { smartReconciliationApi } from '#domain/banking/settlement/api.ts'
 import { RegisterOnly } from '../foreign-company-notice.tsx'
 import { CustomerReconciliationCard } from './customer-reconciliation-card.tsx'
-import { SmartReconciliationWizard } from './smart-reconciliation-wizard.tsx'
 import { useLastPeriod } from './use-last-period.ts'
 
 const tabs = [
@@ -38,27 +34,21 @@ export default function InvoiceReconciliationPage() {
 }
 
 function Reconciliation() {
-  const [isOpen, setOpen] = useState(false)
   const [days, setDays] = useLastPeriod('invoice_reconciliation')
-  const wanted = { days, onDays: setDays }
   return (
     <Tabs defaultValue="output">
-      <div className="flex items-center justify-between gap-2">
-        <TabsList aria-label="发票类型">
-          {tabs.map(({ direction, label }) => (
-            <TabsTrigger key={direction} value={direction}>
-              {label}
-            </TabsTrigger>
-          ))}
-        </TabsList>
-        <PageAction icon={MagicWandIcon} label="开始对账" onClick={() => setOpen(true)} />
-      </div>
+      <TabsList aria-label="发票类型">
+        {tabs.map(({ direction, label }) => (
+          <TabsTrigger key={direction} value={direction}>
+            {label}
+          </TabsTrigger>
+        ))}
+      </TabsList>
       {tabs.map(({ direction }) => (
         <TabsContent key={direction} value={direction}>
-          <CustomerReconciliationCard direction={direction} {...wanted} />
+          <CustomerReconciliationCard direction={direction} days={days} onDays={setDays} />
         </TabsContent>
       ))}
-      <SmartReconciliationWizard open={isOpen} onOpenChange={setOpen} {...wanted} />
     </Tabs>
   )
 }

@@ -1,6 +1,5 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { CircleIcon } from '@phosphor-icons/react/Circle'
-import { useId, useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -15,10 +14,8 @@ import {
   DialogTitle,
 } from '#client/ui/dialog.tsx'
 import { Field } from '#client/ui/field.tsx'
-import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator, LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { Progress } from '#client/ui/progress.tsx'
-import { RadioGroup, RadioGroupItem } from '#client/ui/radio-group.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
 import type { SmartReconciliationResult } from '#domain/banking/settlement/api.ts'
@@ -39,8 +36,7 @@ interface SmartReconciliationWizardProps extends ReconciledDays {
   open: boolean
   onOpenChange: (open: boolean) => void
   onComplete?: OnComplete
-  /** Where the wizard serves one direction; else it offers both. */
-  direction?: InvoiceDirection
+  direction: InvoiceDirection
 }
 
 /** What it holds outlives its closing, so a summary can be looked at again. */
@@ -53,7 +49,6 @@ export function SmartReconciliationWizard({
   onDays,
 }: SmartReconciliationWizardProps) {
   const { stage, result, run, begin, markHandled } = useReconciliationRun(onComplete)
-  const [chosen, setChosen] = useState<InvoiceDirection>('output')
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent>
@@ -61,15 +56,7 @@ export function SmartReconciliationWizard({
           <DialogTitle>智能对账向导</DialogTitle>
           <DialogDescription>选择日期范围，系统将自动匹配发票与银行流水</DialogDescription>
         </DialogHeader>
-        {stage === 'idle' && (
-          <Choices
-            days={days}
-            onDays={onDays}
-            direction={direction ?? chosen}
-            onDirection={direction ? undefined : setChosen}
-            onStart={run}
-          />
-        )}
+        {stage === 'idle' && <Choices days={days} onDays={onDays} direction={direction} onStart={run} />}
         {(stage === 'preparing' || stage === 'matching') && <Running isMatching={stage === 'matching'} />}
         {stage === 'completed' && result && (
           <Summary result={result} onHandled={markHandled} onAgain={begin} onClose={() => onOpenChange(false)} />
@@ -91,20 +78,13 @@ export function SmartReconciliationWizard({
   )
 }
 
-const directions: readonly { value: InvoiceDirection; label: string }[] = [
-  { value: 'output', label: '销项发票（开具给客户）' },
-  { value: 'input', label: '进项发票（供应商开具）' },
-]
-
 interface ChoicesProps extends ReconciledDays {
   direction: InvoiceDirection
-  onDirection: ((direction: InvoiceDirection) => void) | undefined
   onStart: (request: ReconciliationRequest) => void
 }
 
-function Choices({ days, onDays, direction, onDirection, onStart }: ChoicesProps) {
+function Choices({ days, onDays, direction, onStart }: ChoicesProps) {
   const today = useToday()
-  const id = useId()
   const start = () => {
     const { startDate, endDate } = days
     if (!startDate || !endDate) return toast('请选择日期范围', { variant: 'error' })
@@ -128,25 +108,6 @@ function Choices({ days, onDays, direction, onDirection, onStart }: ChoicesProps
         </Field>
         <DateRangePresetSelect {...days} today={today} onChange={onDays} className="w-full sm:col-span-2" />
       </div>
-      {onDirection && (
-        <div className="grid gap-2">
-          <span id={id} className="font-medium text-sm">
-            发票类型
-          </span>
-          <RadioGroup
-            aria-labelledby={id}
-            value={direction}
-            onValueChange={(value) => onDirection(value as InvoiceDirection)}
-          >
-            {directions.map(({ value, label }) => (
-              <div key={value} className="flex items-center gap-2">
-                <RadioGroupItem id={id + value} value={value} />
-                <Label htmlFor={id + value}>{label}</Label>
-              </div>
-            ))}
-          </RadioGroup>
-        </div>
-      )}
       <Button type="submit">🤖 开始智能对账</Button>
     </form>
   )

@@ -60,9 +60,16 @@ const PageHead = ({ id }: { id: string | undefined }) => (
   </header>
 )
 
-function NewLedger() {
+function NewLedger({ isMain = false }) {
   const { from, to } = wholeYearOf(useToday())
-  return <CustomLedgerContextEntry startDate={from} endDate={to} triggerLabel="新建个性账本" triggerVariant="default" />
+  return (
+    <CustomLedgerContextEntry
+      startDate={from}
+      endDate={to}
+      triggerLabel="新建个性账本"
+      triggerVariant={isMain ? 'default' : 'outline'}
+    />
+  )
 }
 
 function Views({ views }: { views: readonly CustomLedgerView[] }) {
@@ -83,7 +90,7 @@ function Views({ views }: { views: readonly CustomLedgerView[] }) {
             >
               从空白配置
             </Button>
-            <NewLedger />
+            <NewLedger isMain />
           </>
         }
       >
