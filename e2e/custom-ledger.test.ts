@@ -31,7 +31,7 @@ test('makes a ledger from a template, changes it, and writes over nobody’s lat
 
   const saveAs = async (editor: typeof page, name: string) => {
     await editor.getByRole('textbox', { name: '名称', exact: true }).fill(name)
-    await editor.getByRole('button', { name: '保存并生成 Action Plan' }).click()
+    await editor.getByRole('button', { name: '保存并查看改动' }).click()
   }
   await expect(elsewhere.getByRole('textbox', { name: '名称', exact: true })).toHaveValue('现金月报')
   await saveAs(page, '现金周报')

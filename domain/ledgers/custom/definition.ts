@@ -4,6 +4,9 @@ import { Day as ValidDay } from '../../inputs.ts'
 import { type Option, valuesOf } from '../../options.ts'
 import { Aggregations } from './metrics.ts'
 
+/** Other components are only numbered. */
+export const hasOwnName = (id: string): boolean => !/^component_\d+$/.test(id)
+
 export const CustomLedgerComponentTypes = [
   { value: 'metric', label: '指标卡' },
   { value: 'table', label: '明细表' },

@@ -3,7 +3,12 @@ import { formatAmount, toDecimal } from '../../money.ts'
 import { labelIn } from '../../options.ts'
 import { type AccountSums, type Books, firstDayOf, type Range, sumsIn } from '../books.ts'
 import type { CustomLedgerGap, CustomLedgerMetricValue, CustomLedgerPreviewResult, CustomLedgerRow } from './api.ts'
-import { CustomLedgerComponentTypes, type CustomLedgerDefinition, CustomLedgerTemplates } from './definition.ts'
+import {
+  CustomLedgerComponentTypes,
+  type CustomLedgerDefinition,
+  CustomLedgerTemplates,
+  hasOwnName,
+} from './definition.ts'
 import { type Figure, figureOf, readSums, written } from './figures.ts'
 import { CustomLedgerMetrics, metricLabel } from './metrics.ts'
 import { coverageOf, hasLedger, sourceGaps } from './sources.ts'
@@ -54,7 +59,7 @@ export function previewOf(definition: CustomLedgerDefinition, reading: Reading):
 
 /** A numbered id says nothing to its reader; one that somebody chose does. */
 function titleOf({ id, type, metricIds }: CustomLedgerDefinition['components'][number]): string {
-  if (!/^component_\d+$/.test(id)) return id
+  if (hasOwnName(id)) return id
   const isOfMetrics = (type === 'metric' || type === 'status') && metricIds.length > 0
   if (!isOfMetrics) return labelIn(CustomLedgerComponentTypes, id)(type)
   const [first = '', ...others] = metricIds.map((metric) => metricLabel(metric, 'sum'))

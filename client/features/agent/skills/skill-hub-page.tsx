@@ -2,7 +2,6 @@ import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { PageIntro } from '#client/ui/page-intro.tsx'
 import { agentSkillsApi } from '#domain/agent/skills/skills.ts'
 import { AgentSkillCatalog } from './catalogue/agent-skill-catalog.tsx'
 
@@ -15,7 +14,10 @@ export default function SkillHubPage() {
   if (isMember && !may(agentSkillsApi.list)) return <ForbiddenState what=" Skill 市场" />
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      <PageIntro title="Skill 市场" text={intro} />
+      <header className="sr-only">
+        <h2>Skill 市场</h2>
+        <p>{intro}</p>
+      </header>
       <AgentSkillCatalog onOpen={(path) => void navigate(path)} />
     </PageContainer>
   )

@@ -101,7 +101,7 @@ function Suggestion({ entry, isSelected, onSelect }: SuggestionProps) {
       </div>
       <p>{reasons.join('；')}</p>
       <p className="text-muted-foreground">
-        读取：当前工作区已授权资料 · 写入：{skill.readOnly ? '不写入' : '仅经 Action Plan 确认'}
+        读取：当前工作区已授权资料 · 写入：{skill.readOnly ? '不写入' : '先由您确认'}
       </p>
       {missingContext.length > 0 && <p>打开相关业务后可用：{named(missingContext)}</p>}
       {missingCapabilities.length > 0 && <p>需要管理员开放：{named(missingCapabilities)}</p>}

@@ -4,7 +4,7 @@ import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useId } from 'react'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Choice } from '#client/ui/choice.tsx'
-import { type ComponentType, CustomLedgerComponentTypes } from '#domain/ledgers/custom/definition.ts'
+import { type ComponentType, CustomLedgerComponentTypes, hasOwnName } from '#domain/ledgers/custom/definition.ts'
 import {
   addComponent,
   moveComponent,
@@ -40,9 +40,10 @@ export function ComponentList({ definition, onChange }: EditingProps) {
             />
             <IdInput
               aria-label={`组件${place + 1} ID`}
-              title="组件 ID，可以改成自己的名称"
+              title={`组件 ID：${id}`}
+              placeholder="自定名称"
               className="min-w-24 max-w-48 flex-1 border-transparent bg-transparent text-muted-foreground text-xs!"
-              value={id}
+              value={hasOwnName(id) ? id : ''}
               onRename={(text) => onChange(renameComponent(definition, place, text))}
             />
             <span className="ml-auto flex">

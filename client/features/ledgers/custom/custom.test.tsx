@@ -49,7 +49,7 @@ const edit = (path: string) => {
 }
 const proposals = (sent: SentRequest[]) =>
   sent.filter(({ path }) => path.endsWith('/invoke')).map(({ body }) => (body as { arguments: object }).arguments)
-const save = () => screen.findByRole('button', { name: '保存并生成 Action Plan' })
+const save = () => screen.findByRole('button', { name: '保存并查看改动' })
 
 it('saves the version after the one that it opened, and then the one after its own', async () => {
   const { user, sent } = edit('/custom-ledgers/v1/edit')

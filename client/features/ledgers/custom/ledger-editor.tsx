@@ -43,7 +43,7 @@ export function LedgerEditor({ mode, view, start }: LedgerEditorProps) {
       <header className="sr-only">
         <h2>{title}</h2>
         <p>{modeLabels[mode]}工作台</p>
-        <p>配置名称、日期、指标和组件，保存前可先预览并确认 Action Plan。</p>
+        <p>配置名称、日期、指标和组件，保存前可先预览，再确认改动。</p>
       </header>
       <Basics form={form} onChange={setForm}>
         <Button
@@ -54,7 +54,7 @@ export function LedgerEditor({ mode, view, start }: LedgerEditorProps) {
           预览
         </Button>
         <Button type="button" disabled={!save} onClick={save}>
-          {saving.isProposing ? '正在生成确认方案' : '保存并生成 Action Plan'}
+          {saving.isProposing ? '正在生成确认方案' : '保存并查看改动'}
         </Button>
       </Basics>
       {saving.failure && (

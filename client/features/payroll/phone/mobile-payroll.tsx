@@ -37,7 +37,7 @@ const PayrollMenuCatalogue: readonly MenuGroup[] = [
       row('股息红利', '股东分红个税计算', 'dividend', ChartPieSliceIcon),
     ],
   },
-  { title: '个税申报', rows: [row('个税申报管理', 'IIT filings与汇算清缴', 'filings', FileTextIcon)] },
+  { title: '个税申报', rows: [row('个税申报管理', '个税申报与汇算清缴', 'filings', FileTextIcon)] },
   {
     title: '特殊所得',
     rows: [
@@ -63,7 +63,7 @@ const PayrollMenuCatalogue: readonly MenuGroup[] = [
 
 const tiles = [
   { label: '发工资', line: '月度薪酬计算', tab: 'payroll', icon: HandCoinsIcon, isMain: true },
-  { label: '报个税', line: 'IIT申报管理', tab: 'filings', icon: FileTextIcon, isMain: false },
+  { label: '报个税', line: '个税申报管理', tab: 'filings', icon: FileTextIcon, isMain: false },
 ] as const
 
 const titleOf = (tab: string): string =>

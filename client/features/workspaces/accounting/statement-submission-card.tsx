@@ -74,17 +74,16 @@ export function StatementSubmissionCard({ saved, shown, isLocked, change }: Prof
 
 function SoftwareFacts({ since }: { since: string }) {
   const facts = [
-    ['软件名称:', 'Zelmora'],
+    ['软件名称:', 'Zelmora', '数据库类型: PostgreSQL'],
     ['软件版本:', '1.0.0'],
-    ['数据库类型:', 'PostgreSQL'],
     ['启用日期:', momentText(since, 'day')],
   ]
   return (
     <section className="border-t pt-3 text-sm">
       <h3 className="mb-1.5 font-medium text-body">会计核算软件信息</h3>
       <dl className="grid gap-1 sm:grid-cols-2">
-        {facts.map(([label, value]) => (
-          <div key={label} className="flex gap-2">
+        {facts.map(([label, value, note]) => (
+          <div key={label} title={note} className="flex gap-2">
             <dt className="text-muted-foreground">{label}</dt>
             <dd>{value}</dd>
           </div>

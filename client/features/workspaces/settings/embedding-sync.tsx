@@ -33,7 +33,7 @@ export function useEmbeddingSync() {
     }
     setSyncing(true)
     const start = performance.now()
-    toast('正在准备同步Embedding向量...', {
+    toast('正在准备同步学习案例...', {
       id: loadingToast,
       description: '正在连接AI服务...',
       duration: Number.POSITIVE_INFINITY,
@@ -91,7 +91,7 @@ export const EmbeddingSyncButton = ({ isSyncing, hasConfigurations, onSync, disa
             onClick={onSync}
           >
             {isSyncing && <LoadingIndicator />}
-            {isSyncing ? '同步中...' : '同步Embedding'}
+            {isSyncing ? '同步中...' : '同步案例'}
           </Button>
         </span>
       </TooltipTrigger>

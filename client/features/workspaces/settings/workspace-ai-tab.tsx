@@ -162,7 +162,7 @@ function LearningCard({ isOn, isLearning }: { isOn: boolean; isLearning: boolean
   const id = useId()
   const { canManageSettings } = usePermissions()
   const { mutate, isPending } = useUpdateWorkspace({
-    successMessage: isLearning ? 'Embedding 智能学习已禁用' : 'Embedding 智能学习已启用',
+    successMessage: isLearning ? '智能学习已禁用' : '智能学习已启用',
     onSaved: () => void refresh(['workspace-learning']),
   })
   return (
@@ -170,7 +170,7 @@ function LearningCard({ isOn, isLearning }: { isOn: boolean; isLearning: boolean
       <CardHeader className="flex-row items-start justify-between gap-4">
         <div>
           <CardTitle className="flex items-center gap-1">
-            <label htmlFor={id}>智能学习 (Embedding)</label>
+            <label htmlFor={id}>智能学习</label>
             <HelpTip label="智能学习">启用后，AI 将自动学习您的记账习惯，匹配相似历史案例，提升记账准确性。</HelpTip>
           </CardTitle>
           <CardDescription>AI 会从历史凭证中学习，自动匹配相似交易</CardDescription>

@@ -80,7 +80,7 @@ it('leads to where a skill is of use', async () => {
     [name, '/tax-filing-forms'],
     ['需求规格定义', '/agent'],
   ]) {
-    await user.click(card(title).getByRole('button', { name: '查看详情' }))
+    await user.click(card(title).getByRole('button', { name: title }))
     await user.click(screen.getByRole('button', { name: '在 AI 助手中使用' }))
     expect(onOpen).toHaveBeenLastCalledWith(path)
     expect(screen.queryByRole('dialog')).toBeNull()

@@ -1,9 +1,3 @@
-import type { Icon } from '@phosphor-icons/react'
-import { BriefcaseIcon } from '@phosphor-icons/react/Briefcase'
-import { CodeIcon } from '@phosphor-icons/react/Code'
-import { MegaphoneIcon } from '@phosphor-icons/react/Megaphone'
-import { ScalesIcon } from '@phosphor-icons/react/Scales'
-import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
 import { useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { ChoiceButtons } from '#client/ui/choice-buttons.tsx'
@@ -15,14 +9,6 @@ import { useLiveSkills } from './live-skills.ts'
 import { SkillCard } from './skill-card.tsx'
 import { BuiltInSkillCatalogue, findSkills, SkillCatalogueGroups, type SkillGroupId } from './skill-catalogue.ts'
 import { SkillDetails } from './skill-details.tsx'
-
-const groupIcons: Readonly<Record<SkillGroupId, Icon>> = {
-  'domain-runtime': BriefcaseIcon,
-  'regulated-portal-operations': ShieldCheckIcon,
-  'engineering-delivery': CodeIcon,
-  'content-and-growth': MegaphoneIcon,
-  'corporate-legal-and-qualification': ScalesIcon,
-}
 
 /** Where the work is done for which a skill is meant. */
 const SkillOpenRoutes: Readonly<Record<string, PagePath>> = {
@@ -47,16 +33,13 @@ export function AgentSkillCatalog({ onOpen }: { onOpen: (path: string) => void }
   const count = groups.reduce((sum, { skills }) => sum + skills.length, 0)
   return (
     <section aria-label="Skill 市场" className="@container grid grid-cols-1 gap-3">
-      <header className="flex items-end justify-between gap-3">
-        <div className="flex flex-wrap items-baseline gap-x-3">
-          <h3 className="font-semibold text-sm">全部 Skill</h3>
-          <p className="text-muted-foreground text-xs">
-            {`${SkillCatalogueGroups.length} 个分类 · ${BuiltInSkillCatalogue.length} 个 Skill · 其中 ${runningCount} 个已接入服务端运行时，可以在这里直接启用或停用。`}
-          </p>
-        </div>
-        {!isLoading && !isError && (
-          <p className="shrink-0 text-muted-foreground text-xs tabular-nums">{`${count} 个匹配`}</p>
-        )}
+      {/* The rows say it to whoever sees them. */}
+      <header className="sr-only">
+        <h3>全部 Skill</h3>
+        <p>
+          {`${SkillCatalogueGroups.length} 个分类 · ${BuiltInSkillCatalogue.length} 个 Skill · 其中 ${runningCount} 个已接入服务端运行时，可以在这里直接启用或停用。`}
+        </p>
+        {!isLoading && !isError && <p role="status">{`${count} 个匹配`}</p>}
       </header>
       <div className="flex @4xl:flex-row flex-col gap-2">
         <FilterSearch
@@ -100,17 +83,15 @@ export function AgentSkillCatalog({ onOpen }: { onOpen: (path: string) => void }
         <p className="py-6 text-center text-muted-foreground text-sm">没有匹配的 Skill，换个关键词或分类试试。</p>
       )}
       {groups.map(({ id, nameZh, skills }) => {
-        const GroupIcon = groupIcons[id]
         return (
           <section key={id} aria-label={nameZh} className="grid grid-cols-1 gap-2">
             <h4 className="flex items-center gap-1.5 pt-1 font-medium text-muted-foreground text-xs">
-              <GroupIcon aria-hidden className="size-icon" />
               {nameZh}
               <span className="font-normal tabular-nums">{skills.length}</span>
             </h4>
             <div className="grid @5xl:grid-cols-3 @xl:grid-cols-2 grid-cols-1 gap-3">
               {skills.map((skill) => (
-                <SkillCard key={skill.id} live={liveSkill(skill)} icon={GroupIcon} onOpen={() => setOpened(skill)} />
+                <SkillCard key={skill.id} live={liveSkill(skill)} onOpen={() => setOpened(skill)} />
               ))}
             </div>
           </section>

@@ -13,6 +13,8 @@ export interface SkillCatalogEntry {
   readonly tags: readonly string[]
   /** What it covers, and what stays with the person. */
   readonly boundaryZh: string
+  /** The latter in a few words, for the card. */
+  readonly yoursZh?: string
   readonly outcomeZh: string
   readonly hostRequirements: readonly string[]
   readonly permissions: readonly string[]

@@ -5,7 +5,8 @@ import { domainRuntime } from './groups/domain-runtime.ts'
 import { engineeringDelivery } from './groups/engineering-delivery.ts'
 import { portalOperations } from './groups/portal-operations.ts'
 
-const all = [domainRuntime, portalOperations, engineeringDelivery, contentAndGrowth, corporateLegal] as const
+/** What is meant for software engineers stands last. */
+const all = [domainRuntime, portalOperations, corporateLegal, contentAndGrowth, engineeringDelivery] as const
 
 export type SkillGroupId = (typeof all)[number]['group']['id']
 

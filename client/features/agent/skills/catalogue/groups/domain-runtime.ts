@@ -12,6 +12,7 @@ export const domainRuntime = skillGroup('domain-runtime', '专业领域运行时
     tags: ['银行流水', '发票', '记账凭证', '税务更正', '归档交付'],
     boundaryZh:
       '只读取和说明，不改动账簿，也不用调整分录凑平差异。判断差异原因、匹配流水、录入发票和编辑凭证由您完成。',
+    yoursZh: '判断差异原因，确认调整凭证',
     outcomeZh: '一份核对表，列出逐笔对应关系、差异合计和补证清单。',
     hostRequirements: ['Zelmora 工作区', '只读财务资料', 'Excel/PDF 处理工具'],
     permissions: ['read-workspace-financial-evidence', 'write-local-reconciliation-artifacts'],
@@ -29,6 +30,7 @@ export const domainRuntime = skillGroup('domain-runtime', '专业领域运行时
       'Prepares the correction of a filed annual return: the figures before and after, the grounds for each, and the steps that a person has to take with the tax authority. Nothing is written before its plan is confirmed.',
     tags: ['税务申报', '更正', '财税', '地区适配'],
     boundaryZh: '创建任务和写入数据前由您确认方案，差额不倒挤填平。登录、验证码、签名、正式提交和缴款由您本人完成。',
+    yoursZh: '登录、签名、正式提交和缴款',
     outcomeZh: '一个可以随时继续的更正任务，附更正前后对照和缺件清单。',
     hostRequirements: ['Zelmora 工作区', '目标税务机关的用户授权会话'],
     permissions: ['read-workspace-financial-evidence', 'write-draft-actions', 'browser-draft-write'],
@@ -46,6 +48,7 @@ export const domainRuntime = skillGroup('domain-runtime', '专业领域运行时
       'Turns the papers of a case into a summary that a lawyer can check: parties, dated facts, the claims of both sides, open issues and missing evidence. Each fact names the paper that it comes from.',
     tags: ['法务案件', '收案', '事实时间线', '争点', '证据缺口'],
     boundaryZh: '只使用当前案件资料和您发来的文件，不补写事实或案号，不预测结果。核对事实和决定是否收案由您完成。',
+    yoursZh: '核对事实，决定是否收案',
     outcomeZh: '一份收案摘要，含当事人、事实时间线、争点和待补材料清单。',
     hostRequirements: ['Zelmora 法务工作区', '已授权案件上下文', '统一 Agent Runtime'],
     permissions: ['read-authorized-litigation-case-context', 'write-local-intake-draft'],
