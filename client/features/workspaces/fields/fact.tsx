@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { type ControllerRenderProps, useFormContext } from 'react-hook-form'
+import { type ControllerRenderProps, useFormContext, useWatch } from 'react-hook-form'
 import { Choice, OptionalChoice } from '#client/ui/choice.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { DayInput } from '#client/ui/day-input.tsx'
@@ -10,6 +10,7 @@ import { Textarea } from '#client/ui/textarea.tsx'
 import type { FactName, FactSpec } from './company-facts.ts'
 import { useCompanyForm } from './company-form.tsx'
 import { FieldHelp } from './field-help.tsx'
+import { useIsLeftOut } from './known-facts.tsx'
 
 interface FactProps extends Partial<FactSpec>, Pick<FieldTexts, 'isRequired' | 'isOptional' | 'hint'> {
   name: FactName
@@ -41,6 +42,9 @@ export function Fact({
   const { facts, isReading, isLocked, isExplained } = useCompanyForm()
   const spec: FactSpec = { ...facts[name], ...own }
   const { label, help } = spec
+  const value: unknown = useWatch({ control, name })
+  const isMissing = isReading && !isFixed && spec.standard === undefined && (value ?? '') === ''
+  if (useIsLeftOut(label, isMissing)) return null
   const field = (
     <BoundField
       control={control}

@@ -26,8 +26,11 @@ test('what was typed is dropped only when people say so, and else saved by itsel
   const person = () => screen.getByRole<HTMLInputElement>('textbox', { name: /法定代表人/ })
 
   await press('编辑')
+  expect(screen.queryByText(/^尚未填写/)).toBeNull()
   await press('取消')
   expect(person().disabled, 'nothing was typed').toBe(true)
+  expect(screen.getAllByText(/^尚未填写：/)[0]?.textContent).toContain('登记机关')
+  expect(screen.queryByRole('textbox', { name: /登记机关/ })).toBeNull()
 
   await press('编辑')
   await user.type(person(), '芳')

@@ -10,6 +10,7 @@ import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { CompanyForm } from '../fields/company-form.tsx'
 import { JurisdictionFields } from '../fields/jurisdiction-fields.tsx'
+import { KnownFacts } from '../fields/known-facts.tsx'
 import { OperatingFields } from '../fields/operating-fields.tsx'
 import { canSmartFill, SmartFill } from '../fields/smart-fill.tsx'
 import { AccountingSettingsSection } from './accounting-settings-section.tsx'
@@ -64,7 +65,9 @@ export function CurrentWorkspaceEditor({ workspace }: { workspace: Workspace }) 
               <AccordionItem key={value} value={value}>
                 <AccordionTrigger>{title}</AccordionTrigger>
                 <AccordionContent className="pt-0.5">
-                  <Section {...section} />
+                  <KnownFacts>
+                    <Section {...section} />
+                  </KnownFacts>
                 </AccordionContent>
               </AccordionItem>
             ))}
