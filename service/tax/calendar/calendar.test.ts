@@ -65,12 +65,18 @@ it('lists and warns of all that was due since the founding, where the books begi
     const { warnings } = (await house.request('GET /api/tax-compliance/dashboard', owner)).body
     return warnings.map(({ message }: { message: string }) => message)
   }
+  /** What a phone names beside the days to come. */
+  const late = async () => {
+    const nothingElse = 'from=2100-01-01&with_overdue=true'
+    return (await house.request(`GET /api/tax-calendar/tasks?${nothingElse}`, owner)).body.tasks.length
+  }
   expect(shown(await tasksOf(owner), 'vat').slice(0, 3)).toEqual([
     '2026年10月 2026-11-16',
     '2026年11月 2026-12-15',
     '2026年12月 2027-01-15',
   ])
   expect(await overdue()).toEqual([expect.stringContaining('有 4 项申报已逾期，最早的是2026年10月')])
+  expect(await late()).toBe(4)
 
   const balances = [
     { accountCode: '1002', debitAmount: '100', creditAmount: '0' },
@@ -79,6 +85,7 @@ it('lists and warns of all that was due since the founding, where the books begi
   const takeover = { p_year: 2026, p_month: 11, p_as_of_date: '2026-11-30', p_balances: balances }
   expect((await house.request('POST /api/rpc/import_opening_balances', owner, takeover)).body.success).toBe(true)
   expect(await overdue()).toEqual([])
+  expect(await late()).toBe(0)
   await house.request('POST /api/tax-calendar/tasks/regenerate', owner, {})
   expect(shown(await tasksOf(owner), 'vat')[0]).toBe('2026年11月 2026-12-15')
 })
