@@ -112,8 +112,7 @@ export async function sayNoneNeeded(
   if (!words) throw notFound('期末任务')
   const period = await findPeriod(db, periodId)
   const name = nameOfPeriod(period)
-  if (period.status !== 'open')
-    throw changedMeanwhile(`${name}${PeriodStatusNames[period.status]}，不能再更改期末任务`)
+  if (period.status !== 'open') throw changedMeanwhile(`${name}${PeriodStatusNames[period.status]}，不能再更改期末任务`)
   if (isNoneNeeded && (await askFigures(db, period, task, [])) !== undefined) {
     throw changedMeanwhile(`${name}的账面记录已有变化，请刷新后查看`)
   }
