@@ -49,7 +49,6 @@ test('a new company books its first sale, and finds it again after a restart', a
   await expect(row).toContainText('已拒绝')
   await row.getByRole('button', { name: '编辑' }).click()
   await expect(page.getByText('拒绝原因：缺少合同')).toBeVisible()
-  await page.getByRole('button', { name: '编辑' }).click()
   await page.getByRole('button', { name: '保存凭证' }).click()
   for (const [step, status] of [
     ['提交', '待审核'],

@@ -78,14 +78,14 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await page.getByRole('button', { name: '继续编辑' }).click()
   await expect(summary).toHaveValue('十二月房租')
 
-  await tab('总账').click({ button: 'right' })
+  await tab('账簿查询').click({ button: 'right' })
   await page.getByRole('menuitem', { name: '关闭其他标签' }).click()
   await page.getByRole('button', { name: '继续编辑' }).click()
   await expect(tab('科目管理')).toHaveCount(0)
   await page.getByRole('button', { name: '关闭标签 新建凭证' }).click()
   await page.getByRole('button', { name: '放弃更改' }).click()
   await page.reload()
-  await expect(tab('总账')).toHaveAttribute('aria-selected', 'true')
+  await expect(tab('账簿查询')).toHaveAttribute('aria-selected', 'true')
   await expect(openTabs(page)).toHaveCount(2)
 
   await page.getByRole('button', { name: '打开新标签页' }).click()
@@ -110,7 +110,7 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   })
   const saved = page.waitForResponse('**/api/journal-entries')
   await page.getByRole('button', { name: '保存凭证' }).click()
-  await tab('总账').click()
+  await tab('账簿查询').click()
   await saved
   await expect(page.getByText('凭证保存成功')).toBeVisible()
   await expect(page).toHaveURL(/\/ledger\?tab=balance$/)

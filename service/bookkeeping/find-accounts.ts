@@ -1,3 +1,4 @@
+import { plainCode } from '#domain/bookkeeping/accounts.ts'
 import { subjectOf } from './account-roles.ts'
 import { accountsMeant, type Meant } from './spoken/booking.ts'
 
@@ -5,9 +6,6 @@ interface Named {
   code: string
   name: string
 }
-
-/** People leave out the dots: 100201 is 1002.01. */
-const plainCode = (code: string): string => code.replaceAll('.', '')
 
 /** By what the books call it: the whole code first, then what begins so, then what only holds it. */
 function calledBy({ code, name }: Named, text: string): number {

@@ -16,6 +16,7 @@ it.each([
   [' cash ', ['1012']],
   ['银行', ['1002', '1002.01']],
   ['基本', ['1002.01']],
+  ['100201', ['1002.01']],
   ['9999', []],
 ])('finds for “%s” what has it in code or name, and the accounts below', (text, codes) => {
   expect(matching(chart, text).map(({ code }) => code)).toEqual(codes)

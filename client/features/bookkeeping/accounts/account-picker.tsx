@@ -4,18 +4,18 @@ import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { cn } from '#client/ui/cn.ts'
 import { isComposing } from '#client/ui/composing.ts'
 import { Input } from '#client/ui/input.tsx'
+import { isCalled } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
 
 const titleOf = (account: Account | undefined): string => (account ? `${account.code} ${account.name}` : '')
 
 /** Vouchers name the last level only: whoever looks for the bank deposits wants one of the accounts below them. */
 export function matching(accounts: readonly Account[], text: string): readonly Account[] {
-  const wanted = text.trim().toLowerCase()
-  if (wanted === '') return accounts
+  if (text.trim() === '') return accounts
   const byId = new Map(accounts.map((account) => [account.id, account]))
-  const isWanted = ({ code, name, parent_id }: Account): boolean => {
-    if (code.toLowerCase().includes(wanted) || name.toLowerCase().includes(wanted)) return true
-    const parent = byId.get(parent_id ?? '')
+  const isWanted = (account: Account): boolean => {
+    if (isCalled(account, text)) return true
+    const parent = byId.get(account.parent_id ?? '')
     return parent !== undefined && isWanted(parent)
   }
   return accounts.filter(isWanted)

@@ -53,6 +53,9 @@ export function EditVoucherDialog({ entry, isSaving, onSave, onClose }: EditVouc
       onSave={save}
       onClose={close}
     >
+      {entry.status === 'rejected' && entry.reject_reason && (
+        <WarningBar title="这张凭证已被拒绝" text={`拒绝原因：${entry.reject_reason}`} />
+      )}
       {isOutdated && (
         <ChangedMeanwhile entry={entry} onTakeLatest={takeLatest} onKeepTyped={() => setVersion(entry.updated_at)} />
       )}

@@ -6,7 +6,7 @@ import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Card } from '#client/ui/card.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
-import { labelOfType } from '#domain/bookkeeping/accounts.ts'
+import { isCalled, labelOfType } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { groupBy } from '#domain/groups.ts'
 import { useAccounts } from '../accounts/accounts.ts'
@@ -25,8 +25,6 @@ export default function MobileAccountSearch() {
 
 function AccountSearch() {
   const [search, setSearch] = useState('')
-  const words = search.trim() ? search.toLocaleLowerCase() : ''
-  const isWanted = ({ code, name }: Account) => [code, name].some((text) => text.toLocaleLowerCase().includes(words))
   return (
     <PhonePage>
       <FilterSearch className="w-full" placeholder="搜索科目编码或名称" value={search} onChange={setSearch} />
@@ -36,9 +34,12 @@ function AccountSearch() {
         loading={<p className="py-6 text-center text-muted-foreground text-sm">加载中...</p>}
       >
         {(accounts) =>
-          [...groupBy(accounts.filter(isWanted), ({ account_type }) => account_type || '其他')].map(([type, group]) => (
-            <AccountGroup key={type} type={type} accounts={group.slice(0, shownOfEach)} />
-          ))
+          [
+            ...groupBy(
+              accounts.filter((account) => isCalled(account, search)),
+              ({ account_type }) => account_type || '其他',
+            ),
+          ].map(([type, group]) => <AccountGroup key={type} type={type} accounts={group.slice(0, shownOfEach)} />)
         }
       </ListState>
     </PhonePage>

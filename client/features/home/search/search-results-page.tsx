@@ -198,14 +198,18 @@ function Hit({ hit, icon: HitIcon, words }: HitProps) {
 
 /** Shows where the words stand, so that the eye finds them in a long list. */
 function Marked({ text, words }: { text: string; words: string }) {
-  const place = text.toLocaleLowerCase().indexOf(words.toLocaleLowerCase())
-  if (place < 0) return text
-  const end = place + words.length
+  const all = words.toLocaleLowerCase().split(/\s+/).filter(Boolean)
+  const plain = text.toLocaleLowerCase()
+  const [first] = all
+    .map((word) => ({ start: plain.indexOf(word), end: plain.indexOf(word) + word.length }))
+    .filter(({ start }) => start >= 0)
+    .sort((one, other) => one.start - other.start)
+  if (!first) return text
   return (
     <>
-      {text.slice(0, place)}
-      <mark className="rounded-[2px] bg-warning/15 text-foreground">{text.slice(place, end)}</mark>
-      {text.slice(end)}
+      {text.slice(0, first.start)}
+      <mark className="rounded-[2px] bg-warning/15 text-foreground">{text.slice(first.start, first.end)}</mark>
+      <Marked text={text.slice(first.end)} words={words} />
     </>
   )
 }
