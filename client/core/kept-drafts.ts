@@ -12,6 +12,10 @@ interface KeptDraft {
 }
 
 const prefix = 'zelm_draft'
+
+/** Database of the files that belong to drafts (`kept-files.ts`). */
+export const KEPT_FILES = 'zelm-kept-files'
+
 const nameOf = (owner: string, address: string) => `${prefix}:${owner}:${address}`
 
 /** A browser may refuse its storage; the draft then lives as long as its page. */
@@ -50,7 +54,9 @@ export const allDraftAddresses = (): string[] =>
   (inStorage(allNames) ?? []).map((name) => name.slice(name.indexOf('/')))
 
 /** Whoever signs out leaves nothing behind; a session that ended by itself leaves everything. */
-export const forgetDrafts = (): void =>
+export function forgetDrafts(): void {
   inStorage((storage) => {
     for (const name of allNames(storage)) storage.removeItem(name)
   })
+  globalThis.indexedDB?.deleteDatabase(KEPT_FILES)
+}

@@ -127,7 +127,7 @@ export function ClaimItemCard({ line, number, categories, scan, errors, onChange
           />
         </Field>
       </div>
-      {line.files.length > 0 && (
+      {line.files.length + line.waiting.length > 0 && (
         <ul aria-label="附件" className="flex min-w-0 flex-wrap gap-2">
           {line.files.map((file) => (
             <li key={file.url} className="flex min-w-0 items-center gap-1 rounded-button bg-muted pl-2">
@@ -138,6 +138,22 @@ export function ClaimItemCard({ line, number, categories, scan, errors, onChange
                 size="icon-sm"
                 aria-label={`移除${file.name}`}
                 onClick={() => onChange({ files: line.files.filter(({ url }) => url !== file.url) })}
+              >
+                <XIcon aria-hidden />
+              </Button>
+            </li>
+          ))}
+          {line.waiting.map((file) => (
+            <li key={file.id} className="flex min-w-0 items-center gap-1 rounded-button bg-muted pl-2 text-sm">
+              <span className="truncate">{file.name}</span>
+              <span className="whitespace-nowrap text-muted-foreground">待上传</span>
+              <Button
+                type="button"
+                variant="ghost"
+                size="icon-sm"
+                aria-label={`移除${file.name}`}
+                disabled={scan.sentOf(file) !== undefined}
+                onClick={() => scan.forget(line.key, file)}
               >
                 <XIcon aria-hidden />
               </Button>

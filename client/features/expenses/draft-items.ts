@@ -1,10 +1,17 @@
 import type { AgentChatReply } from '#domain/agent/api.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import type { ExpenseClaimItem } from '#domain/expenses/api.ts'
+import { isBlankClaimItem } from '#domain/expenses/claim.ts'
 import type { ReceiptReading, SuggestionSource } from '#domain/expenses/recognition.ts'
 
 interface DraftFile {
   url: string
+  name: string
+}
+
+/** An invoice that only this device has so far (`kept-files.ts`). */
+export interface WaitingFile {
+  id: string
   name: string
 }
 
@@ -17,6 +24,7 @@ export interface DraftClaimItem {
   description: string
   invoice_number: string
   files: DraftFile[]
+  waiting: readonly WaitingFile[]
   invoice_metadata?: ReceiptReading['fields']
   /** Read without a model, so nothing of it is made up. */
   isReadByRules?: boolean
@@ -35,6 +43,7 @@ export const newDraftClaimItem = (today: string): DraftClaimItem => ({
   description: '',
   invoice_number: '',
   files: [],
+  waiting: [],
 })
 
 /** A saved line, to be written on. */
@@ -51,6 +60,7 @@ export const draftItemOf = ({
   description: description ?? '',
   invoice_number: invoice_number ?? '',
   files: urls.map((url, place) => ({ url, name: `附件${place + 1}` })),
+  waiting: [],
 })
 
 export const SuggestionSourceLabels: Readonly<Record<SuggestionSource, string>> = {
@@ -81,6 +91,10 @@ export function applyInvoiceRecognition(line: DraftClaimItem, reply: AgentChatRe
     ai_evidence_count: reply.suggestion_evidence_count,
   }
 }
+
+/** Nothing would be lost with it. */
+export const isBlankLine = (line: DraftClaimItem): boolean =>
+  line.waiting.length === 0 && isBlankClaimItem(writtenLine(line))
 
 /** As it is checked and sent, with what is known of the line and nothing that only the screen needs. */
 export const writtenLine = ({ files, ...line }: DraftClaimItem) => ({

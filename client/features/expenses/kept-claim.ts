@@ -1,10 +1,9 @@
 import { useEffect, useId, useRef, useState } from 'react'
 import { showWarning } from '#client/core/errors/report.ts'
 import { useKeptDraft } from '#client/shell/use-kept-draft.ts'
-import { isBlankClaimItem } from '#domain/expenses/claim.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { isRecord, recordOf } from '#domain/records.ts'
-import { type DraftClaimItem, newDraftClaimItem, writtenLine } from './draft-items.ts'
+import { type DraftClaimItem, isBlankLine, newDraftClaimItem } from './draft-items.ts'
 
 export const emptyHead = { title: '', department: '', description: '' }
 
@@ -36,7 +35,7 @@ export const withLine = (items: readonly DraftClaimItem[], line: DraftClaimItem)
 
 export const isTouched = ({ head, items, opened }: WrittenClaim): boolean =>
   Object.values(head).some((text) => text.trim() !== '') ||
-  [...items, ...(opened ? [opened] : [])].some((line) => !isBlankClaimItem(writtenLine(line)))
+  [...items, ...(opened ? [opened] : [])].some((line) => !isBlankLine(line))
 
 /** Which of the two forms has written last. */
 let lastForm = ''

@@ -90,7 +90,8 @@ function ClaimDialog({ open, onOpenChange, categories, claim, onChange, draft, k
   const [isChecked, setChecked] = useState(false)
   const change = (key: string, changes: (line: DraftClaimItem) => DraftClaimItem) =>
     setItems((lines) => lines.map((line) => (line.key === key ? changes(line) : line)))
-  const scan = useInvoiceScan(change)
+  const changeEach = (changes: (line: DraftClaimItem) => DraftClaimItem) => setItems((lines) => lines.map(changes))
+  const scan = useInvoiceScan({ lines: items, change, changeEach })
   const fields = useRef<HTMLFieldSetElement>(null)
   const list = useRef<HTMLElement>(null)
 
@@ -115,6 +116,7 @@ function ClaimDialog({ open, onOpenChange, categories, claim, onChange, draft, k
   const isBusy = isStoring || isSubmitting
 
   const checkAndSave = (isToSubmit: boolean) => {
+    if (scan.isWaiting()) return
     const [issue] = validateExpenseClaim({ title: head.title, items: lines })
     flushSync(() => setChecked(issue !== undefined))
     if (issue) {

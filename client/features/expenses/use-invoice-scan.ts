@@ -1,29 +1,22 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
 import { reportError, showSuccess, showWarning } from '#client/core/errors/report.ts'
 import { uploadFile } from '#client/core/files/upload.ts'
+import { dropFile, keepFile, keptFile } from '#client/core/kept-files.ts'
+import { probeConnection } from '#client/core/offline/connection.ts'
+import { isOutOfReach } from '#client/core/offline/send.ts'
+import { appSyncManager } from '#client/core/offline/sync-manager.ts'
 import type { AgentChatReply } from '#domain/agent/api.ts'
 import type { StoredFile } from '#domain/files.ts'
-import { applyInvoiceRecognition, type DraftClaimItem } from './draft-items.ts'
+import { applyInvoiceRecognition, type DraftClaimItem, type WaitingFile } from './draft-items.ts'
 import { recognizeExpenseInvoice } from './expenses.ts'
 
-type Change = (key: string, changes: (line: DraftClaimItem) => DraftClaimItem) => void
+type Changes = (line: DraftClaimItem) => DraftClaimItem
 
 export const readableInvoices = 'image/*,application/pdf,text/xml,.xml'
 
 /** A chooser offers other files too, once somebody asks it for all. */
 const isInvoiceFile = ({ type, name }: File): boolean =>
   type.startsWith('image/') || /\.(pdf|xml|jpe?g|png|heic|heif|webp)$/i.test(name)
-
-/** An invoice on its way, or one that didn't arrive. */
-export interface SentInvoice {
-  id: string
-  /** The line that it belongs to. */
-  line: string
-  file: File
-  /** In percent. */
-  sent: number
-  hasFailed: boolean
-}
 
 /** What people read of the outcome. */
 const usualWords = {
@@ -34,73 +27,129 @@ const usualWords = {
 }
 export type ScanWords = typeof usualWords
 
-/**
- * Keeps an invoice with its line as soon as it is uploaded, and has it read then. That may take a minute, in which the
- * line can change or go, so both come to it by its key.
- */
-export function useInvoiceScan(change: Change, { tellRead, tellUnread, tellFailure }: ScanWords = usualWords) {
-  const [invoices, setInvoices] = useState<readonly SentInvoice[]>([])
-  const [reading, setReading] = useState<string | null>(null)
-  const note = (id: string, facts: Partial<SentInvoice>) =>
-    setInvoices((all) => all.map((one) => (one.id === id ? { ...one, ...facts } : one)))
-  const forget = ({ id }: SentInvoice) => setInvoices((all) => all.filter((one) => one.id !== id))
+const followConnection = (tell: () => void) => appSyncManager.onStatusChange(tell)
 
-  async function upload(invoice: SentInvoice): Promise<StoredFile | undefined> {
-    const { id, line, file } = invoice
+interface ScannedClaim {
+  /** As they are on the screen. */
+  lines: readonly DraftClaimItem[]
+  change: (key: string, changes: Changes) => void
+  /** For what came later, and belongs to whichever lines know of it. */
+  changeEach: (changes: Changes) => void
+  words?: ScanWords
+}
+
+/**
+ * Keeps an invoice with its line until the service has it, and has it read then. Without a connection it waits, also
+ * when the page ends meanwhile.
+ */
+export function useInvoiceScan({ lines, change, changeEach, words = usualWords }: ScannedClaim) {
+  /** How much of each has arrived, in percent. */
+  const [sent, setSent] = useState<Readonly<Record<string, number>>>({})
+  const [reading, setReading] = useState<string | null>(null)
+  const underway = useRef(new Set<string>())
+  const latest = useRef(lines)
+  useEffect(() => {
+    latest.current = lines
+  }, [lines])
+  const isOnline = useSyncExternalStore(followConnection, () => appSyncManager.isNetworkOnline())
+
+  const note = (id: string, share: number) => setSent((all) => ({ ...all, [id]: share * 100 }))
+  const without = (id: string): Changes => {
+    const others = ({ waiting }: DraftClaimItem) => waiting.filter((one) => one.id !== id)
+    return (line) => (line.waiting.some((one) => one.id === id) ? { ...line, waiting: others(line) } : line)
+  }
+
+  async function upload({ id }: WaitingFile, isLate: boolean): Promise<StoredFile | undefined> {
+    const file = await keptFile(id)
+    if (!file) {
+      changeEach(without(id))
+      showWarning('有一张发票照片已不在本机', { description: '请重新拍摄后添加到费用中。' })
+      return undefined
+    }
     try {
-      const stored = await uploadFile(file, undefined, undefined, (share) => note(id, { sent: share * 100 }))
+      const stored = await uploadFile(file, undefined, undefined, (share) => note(id, share))
       const { url, name } = stored
-      change(line, (item) => ({ ...item, files: [...item.files.filter((one) => one.url !== url), { url, name }] }))
-      forget(invoice)
+      changeEach((line) => {
+        const left = without(id)(line)
+        if (left === line) return line
+        return { ...left, files: [...line.files.filter((one) => one.url !== url), { url, name }] }
+      })
+      void dropFile(id)
       return stored
     } catch (error) {
-      note(id, { hasFailed: true })
-      reportError(error, { action: '上传发票' })
+      if (isOutOfReach(error)) void probeConnection()
+      if (!isLate || !isOutOfReach(error)) reportError(error, { action: '上传发票' })
       return undefined
     }
   }
 
-  async function send(invoice: SentInvoice): Promise<void> {
-    const stored = await upload(invoice)
-    if (!stored) return
-    const { line } = invoice
-    setReading(line)
+  async function read(key: string, { url, mimeType }: StoredFile): Promise<void> {
+    setReading(key)
     try {
-      const reply = await recognizeExpenseInvoice({ file_url: stored.url, mime_type: stored.mimeType })
+      const reply = await recognizeExpenseInvoice({ file_url: url, mime_type: mimeType })
       if (reply.prefilled_item) {
-        change(line, (item) => applyInvoiceRecognition(item, reply))
-        tellRead(reply)
-      } else tellUnread(reply)
+        changeEach((line) =>
+          line.files.some((file) => file.url === url) ? applyInvoiceRecognition(line, reply) : line,
+        )
+        words.tellRead(reply)
+      } else words.tellUnread(reply)
     } catch (error) {
-      tellFailure(error)
+      words.tellFailure(error)
     } finally {
       setReading(null)
     }
   }
 
-  const isOnItsWay = ({ hasFailed }: SentInvoice) => !hasFailed
+  async function send(key: string, file: WaitingFile, isLate = false): Promise<void> {
+    if (underway.current.has(file.id)) return
+    underway.current.add(file.id)
+    note(file.id, 0)
+    const stored = await upload(file, isLate)
+    underway.current.delete(file.id)
+    setSent(({ [file.id]: _, ...others }) => others)
+    // What somebody has typed while it waited stands.
+    const isTyped = latest.current.some((line) => line.key === key && line.amount !== '')
+    if (stored && !(isLate && isTyped)) await read(key, stored)
+  }
+
+  /** One after the other: the line may be thin. */
+  async function sendWaiting(): Promise<void> {
+    for (const { key, waiting } of latest.current) for (const file of waiting) await send(key, file, true)
+  }
+  const sendOnReturn = useEffectEvent(() => void sendWaiting())
+  useEffect(() => {
+    if (isOnline) sendOnReturn()
+  }, [isOnline])
+
+  const isOnItsWay = ({ id }: WaitingFile) => id in sent
   return {
-    async scan(line: string, file: File): Promise<void> {
-      if (!isInvoiceFile(file)) return showWarning('不支持的文件格式', { description: '请选择照片、PDF 或 XML 发票' })
-      const invoice = { id: crypto.randomUUID(), line, file, sent: 0, hasFailed: false }
-      setInvoices((all) => [...all, invoice])
-      return send(invoice)
+    async scan(key: string, picked: File): Promise<void> {
+      if (!isInvoiceFile(picked)) return showWarning('不支持的文件格式', { description: '请选择照片、PDF 或 XML 发票' })
+      const file = { id: crypto.randomUUID(), name: picked.name }
+      await keepFile(file.id, picked)
+      change(key, (line) => ({ ...line, waiting: [...line.waiting, file] }))
+      return send(key, file)
     },
-    retry(invoice: SentInvoice): Promise<void> {
-      note(invoice.id, { sent: 0, hasFailed: false })
-      return send(invoice)
+    retry: (key: string, file: WaitingFile) => send(key, file),
+    forget(key: string, { id }: WaitingFile): void {
+      change(key, without(id))
     },
-    forget,
-    invoices,
-    /** Without its file a claim would be saved too early. */
-    isUploading: invoices.some(isOnItsWay),
+    /** Whether the claim has to wait for invoices; if so, they are sent once more. */
+    isWaiting(): boolean {
+      const count = lines.reduce((sum, { waiting }) => sum + waiting.length, 0)
+      if (count === 0) return false
+      void sendWaiting()
+      showWarning(`还有 ${count} 张发票没有上传`, { description: '联网后会自动上传，全部上传后即可保存报销单。' })
+      return true
+    },
+    /** In percent; undefined while it waits. */
+    sentOf: ({ id }: WaitingFile): number | undefined => sent[id],
+    isUploading: Object.keys(sent).length > 0,
     isReading: reading !== null,
-    stateOf: (key: string): string | undefined =>
-      invoices.some((invoice) => invoice.line === key && isOnItsWay(invoice))
-        ? '正在上传'
-        : reading === key
-          ? '正在识别'
-          : undefined,
+    stateOf(key: string): string | undefined {
+      if (lines.some((line) => line.key === key && line.waiting.some(isOnItsWay))) return '正在上传'
+      return reading === key ? '正在识别' : undefined
+    },
   }
 }
 export type InvoiceScan = ReturnType<typeof useInvoiceScan>

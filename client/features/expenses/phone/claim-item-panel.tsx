@@ -15,10 +15,10 @@ import { toast } from '#client/ui/toaster.tsx'
 import type { AgentChatReply } from '#domain/agent/api.ts'
 import { AI_DISCLAIMER_OCR, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
 import type { ExpenseCategory } from '#domain/expenses/api.ts'
-import { isBlankClaimItem, validateExpenseClaimItem } from '#domain/expenses/claim.ts'
+import { validateExpenseClaimItem } from '#domain/expenses/claim.ts'
 import { isUserCancellation } from '#domain/failures.ts'
-import { type DraftClaimItem, writtenLine } from '../draft-items.ts'
-import { readableInvoices, type ScanWords, useInvoiceScan } from '../use-invoice-scan.ts'
+import { type DraftClaimItem, isBlankLine, writtenLine } from '../draft-items.ts'
+import { type InvoiceScan, readableInvoices, type ScanWords } from '../use-invoice-scan.ts'
 import { ItemPhotos } from './item-photos.tsx'
 import { type PhotoWay, PhotoWays } from './photo-ways.tsx'
 
@@ -30,7 +30,7 @@ export function cleanAmount(text: string): string {
 
 const failed = '发票识别失败，请手动填写'
 
-const words: ScanWords = {
+export const scanWords: ScanWords = {
   tellRead({ suggested_category_id: id, suggested_category_name: name }: AgentChatReply) {
     if (id) showSuccess(`AI 识别完成：${name || '已推荐类别'}`, AI_DISCLAIMER_OCR)
     else toast('发票已识别，请手动选择类别', { description: AI_DISCLAIMER_OCR })
@@ -45,22 +45,21 @@ interface ClaimItemPanelProps {
   saved: DraftClaimItem | undefined
   /** Undefined while they are on their way. */
   categories: readonly ExpenseCategory[] | undefined
+  scan: InvoiceScan
   onChange: (key: string, change: (line: DraftClaimItem) => DraftClaimItem) => void
   onSave: () => void
   onClose: () => void
 }
 
 /** One expense. The photo stands first: it fills the fields, which are checked against it. */
-export function ClaimItemPanel({ line, saved, categories, onChange, onSave, onClose }: ClaimItemPanelProps) {
+export function ClaimItemPanel({ line, saved, categories, scan, onChange, onSave, onClose }: ClaimItemPanelProps) {
   const currency = useBookCurrency()
-  const scan = useInvoiceScan(onChange, words)
   const chooser = useRef<HTMLInputElement>(null)
   const [isChoosing, setChoosing] = useState(false)
-  const isBusy = scan.isUploading || scan.isReading
   const isChanged = saved
     ? JSON.stringify(line) !== JSON.stringify(saved)
-    : line.invoice_number !== '' || !isBlankClaimItem(writtenLine(line))
-  const { leave, question } = useLeaveQuestion(isChanged || scan.invoices.length > 0)
+    : line.invoice_number !== '' || !isBlankLine(line)
+  const { leave, question } = useLeaveQuestion(isChanged)
   const set = (changes: Partial<DraftClaimItem>) => onChange(line.key, (present) => ({ ...present, ...changes }))
 
   /** Browsers open the camera only in the tap itself. */
@@ -75,7 +74,8 @@ export function ClaimItemPanel({ line, saved, categories, onChange, onSave, onCl
   }
   const save = () => {
     const [issue] = validateExpenseClaimItem(writtenLine(line))
-    if (issue) showWarning(issue.message)
+    // Once the invoice has arrived, it fills what is missing.
+    if (issue && line.waiting.length === 0) showWarning(issue.message)
     else onSave()
   }
   const cancel = () => leave(onClose)
@@ -89,7 +89,7 @@ export function ClaimItemPanel({ line, saved, categories, onChange, onSave, onCl
           <Button type="button" variant="outline" onClick={cancel}>
             取消
           </Button>
-          <Button type="button" disabled={isBusy} onClick={save}>
+          <Button type="button" disabled={scan.stateOf(line.key) !== undefined} onClick={save}>
             保存
           </Button>
         </>

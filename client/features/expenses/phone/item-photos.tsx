@@ -4,11 +4,12 @@ import { XIcon } from '@phosphor-icons/react/X'
 import { type ReactNode, useEffect, useState } from 'react'
 import { isPicture } from '#client/core/attachments/address.ts'
 import { ProtectedImage } from '#client/core/attachments/protected-image.tsx'
+import { keptFile } from '#client/core/kept-files.ts'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Progress } from '#client/ui/progress.tsx'
-import type { DraftClaimItem } from '../draft-items.ts'
-import type { InvoiceScan, SentInvoice } from '../use-invoice-scan.ts'
+import type { DraftClaimItem, WaitingFile } from '../draft-items.ts'
+import type { InvoiceScan } from '../use-invoice-scan.ts'
 
 interface ItemPhotosProps {
   line: DraftClaimItem
@@ -29,15 +30,18 @@ export const ItemPhotos = ({ line, scan, onAdd, onRemove }: ItemPhotosProps) => 
         )}
       </Frame>
     ))}
-    {scan.invoices.map((invoice) => (
-      <Frame
-        key={invoice.id}
-        label="移除未上传的照片"
-        onRemove={invoice.hasFailed ? () => scan.forget(invoice) : undefined}
-      >
-        <OnItsWay invoice={invoice} onRetry={() => void scan.retry(invoice)} />
-      </Frame>
-    ))}
+    {line.waiting.map((file) => {
+      const sent = scan.sentOf(file)
+      return (
+        <Frame
+          key={file.id}
+          label="移除未上传的照片"
+          onRemove={sent === undefined ? () => scan.forget(line.key, file) : undefined}
+        >
+          <Waiting file={file} sent={sent} onRetry={() => void scan.retry(line.key, file)} />
+        </Frame>
+      )
+    })}
     <UploadCard isUploading={scan.isUploading} isReading={scan.isReading} onOpen={onAdd} />
   </div>
 )
@@ -68,29 +72,39 @@ const FileSheet = ({ name }: { name: string }) => (
 )
 
 /** The picture as this device has it. */
-function useLocalPicture(file: File): string | undefined {
+function useLocalPicture(id: string): string | undefined {
   const [address, setAddress] = useState<string>()
   useEffect(() => {
-    if (!file.type.startsWith('image/')) return
-    const made = URL.createObjectURL(file)
-    setAddress(made)
-    return () => URL.revokeObjectURL(made)
-  }, [file])
+    let made: string | undefined
+    let isWanted = true
+    void keptFile(id).then((file) => {
+      if (!isWanted || !file?.type.startsWith('image/')) return
+      made = URL.createObjectURL(file)
+      setAddress(made)
+    })
+    return () => {
+      isWanted = false
+      if (made) URL.revokeObjectURL(made)
+    }
+  }, [id])
   return address
 }
 
-function OnItsWay({ invoice: { file, sent, hasFailed }, onRetry }: { invoice: SentInvoice; onRetry: () => void }) {
-  const picture = useLocalPicture(file)
+interface WaitingProps {
+  file: WaitingFile
+  /** In percent, while it is on its way. */
+  sent: number | undefined
+  onRetry: () => void
+}
+
+function Waiting({ file: { id, name }, sent, onRetry }: WaitingProps) {
+  const picture = useLocalPicture(id)
   return (
     <>
-      {picture ? (
-        <img src={picture} alt="" className="size-full object-cover opacity-50" />
-      ) : (
-        <FileSheet name={file.name} />
-      )}
-      {hasFailed ? (
+      {picture ? <img src={picture} alt="" className="size-full object-cover opacity-50" /> : <FileSheet name={name} />}
+      {sent === undefined ? (
         <span className="absolute inset-0 grid place-content-center justify-items-center gap-1.5 bg-background/85 text-center text-destructive text-xs">
-          上传失败，照片已保留
+          照片已保留，联网后自动上传
           <Button type="button" variant="outline" className="text-foreground" onClick={onRetry}>
             重试
           </Button>

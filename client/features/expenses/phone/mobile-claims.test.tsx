@@ -1,6 +1,8 @@
-import { cleanup, screen, waitFor, within } from '@testing-library/react'
+import { act, cleanup, screen, waitFor, within } from '@testing-library/react'
 import { userEvent } from '@testing-library/user-event'
 import { beforeEach, expect, it, test, vi } from 'vitest'
+import { probeConnection } from '#client/core/offline/connection.ts'
+import { appSyncManager } from '#client/core/offline/sync-manager.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { drawPictures } from '#client/core/testing/pictures.ts'
 import { json, serve } from '#client/core/testing/service.ts'
@@ -83,6 +85,53 @@ it('keeps a photographed receipt through a lost connection and a lost page, and 
     items: [{ amount: '980.00', category_id: travel.id, attachment_urls: ['/uploads/documents/1.jpg'] }],
   })
   expect(screen.getByLabelText('报销主题')).toHaveProperty('value', '')
+})
+
+it('keeps a receipt photographed without a network with its saved item, and sends it once the network is back', async () => {
+  drawPictures()
+  let isReachable = false
+  const saves: unknown[] = []
+  const reachable = (answer: () => Response) => () => (isReachable ? answer() : refusal('UNAVAILABLE', 503))
+  serve({
+    'GET /api/expense-categories': () => json({ categories: [travel] }),
+    'GET /health': reachable(() => json({})),
+    'POST /api/storage/upload': reachable(() => json({ url: '/uploads/documents/2.jpg' })),
+    'POST /api/agent/chat': () => json({ answer: '', prefilled_item: { amount: '1.00', description: '误读' } }),
+    'POST /api/expense-claims': ({ body }) => {
+      saves.push(body)
+      return json({ id: 'c', claim_number: 'BX-2' })
+    },
+  })
+  const form = (
+    <>
+      <MobileNewExpenseClaim />
+      <Toaster />
+    </>
+  )
+  const { user } = openScreen(form, all, { path: '/expense-claims/create' })
+  const press = async (name: string) => user.click(await screen.findByRole('button', { name }))
+  await user.type(screen.getByLabelText('报销主题'), '上海出差')
+  await press('添加费用')
+  await user.upload(screen.getByLabelText('选择发票文件'), new File(['abc'], 'taxi.png', { type: 'image/png' }))
+  await screen.findByText('照片已保留，联网后自动上传')
+  await user.type(screen.getByLabelText('金额 CNY'), '45')
+  await press('差旅费')
+  await press('保存')
+  await screen.findByText('照片待上传')
+
+  cleanup()
+  openScreen(form, all, { path: '/expense-claims/create' })
+  await press('保存草稿 (¥45.00)')
+  await screen.findByText('还有 1 张发票没有上传')
+  expect(saves).toEqual([])
+
+  await waitFor(() => expect(appSyncManager.isNetworkOnline()).toBe(false))
+  isReachable = true
+  await act(probeConnection)
+  await waitFor(() => expect(screen.queryByText('照片待上传')).toBeNull())
+  await press('保存草稿 (¥45.00)')
+  await waitFor(() => expect(saves).toHaveLength(1))
+  expect(saves[0]).toMatchObject({ items: [{ amount: '45', attachment_urls: ['/uploads/documents/2.jpg'] }] })
 })
 
 it('takes no file that is no invoice', async () => {

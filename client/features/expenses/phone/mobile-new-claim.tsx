@@ -24,11 +24,12 @@ import {
   validateExpenseClaim,
 } from '#domain/expenses/claim.ts'
 import { sumOf, toDecimal } from '#domain/money.ts'
-import { type DraftClaimItem, newDraftClaimItem, writtenLine } from '../draft-items.ts'
+import { type DraftClaimItem, isBlankLine, newDraftClaimItem, writtenLine } from '../draft-items.ts'
 import { useCreateExpenseClaim, useExpenseCategories, useFirstCategories } from '../expenses.ts'
 import { emptyHead, isTouched, useClaimTurn, useKeptClaim, type WrittenClaim, withLine } from '../kept-claim.ts'
+import { useInvoiceScan } from '../use-invoice-scan.ts'
 import { ClaimAmount } from './claim-amount.tsx'
-import { ClaimItemPanel } from './claim-item-panel.tsx'
+import { ClaimItemPanel, scanWords } from './claim-item-panel.tsx'
 import { Receipt } from './receipt.tsx'
 
 const longestSubject = 100
@@ -50,7 +51,7 @@ export default function MobileNewExpenseClaim() {
 /** The page's form begins with an empty line, which is none here. */
 const begin = ({ head, items, opened }: WrittenClaim = { head: emptyHead, items: [] }): WrittenClaim => ({
   head,
-  items: items.filter((line) => !isBlankClaimItem(writtenLine(line))),
+  items: items.filter((line) => !isBlankLine(line)),
   opened,
 })
 
@@ -67,9 +68,20 @@ function NewClaim({ form, onSaved }: { form: string; onSaved: () => void }) {
 
   const total = toDecimal(sumOf(items.map(amountOf)))
   const open = (line: DraftClaimItem) => setClaim((present) => ({ ...present, opened: line }))
-  /** What was read meanwhile belongs to its own line, which may be gone. */
   const change = (key: string, changes: (line: DraftClaimItem) => DraftClaimItem) =>
     setClaim((present) => (present.opened?.key === key ? { ...present, opened: changes(present.opened) } : present))
+  const changeEach = (changes: (line: DraftClaimItem) => DraftClaimItem) =>
+    setClaim((present) => ({
+      ...present,
+      items: present.items.map(changes),
+      opened: present.opened && changes(present.opened),
+    }))
+  const scan = useInvoiceScan({
+    lines: opened ? withLine(items, opened) : items,
+    change,
+    changeEach,
+    words: scanWords,
+  })
   const close = () => setClaim((present) => ({ ...present, opened: undefined }))
   const keep = (line: DraftClaimItem) => setClaim(({ head, items }) => ({ head, items: withLine(items, line) }))
   const remove = (line: DraftClaimItem) =>
@@ -77,6 +89,7 @@ function NewClaim({ form, onSaved }: { form: string; onSaved: () => void }) {
 
   const save = async () => {
     if (!head.title.trim()) return showWarning('请输入报销主题')
+    if (scan.isWaiting()) return
     const lines = items.map(writtenLine)
     if (lines.every(isBlankClaimItem)) return showWarning('请至少添加一笔费用')
     const [issue] = validateExpenseClaim({ title: head.title, items: lines })
@@ -149,6 +162,7 @@ function NewClaim({ form, onSaved }: { form: string; onSaved: () => void }) {
           key={opened.key}
           line={opened}
           saved={items.find(({ key }) => key === opened.key)}
+          scan={scan}
           categories={isPreparing ? undefined : categories.data}
           onChange={change}
           onSave={() => keep(opened)}
@@ -168,7 +182,7 @@ interface LineProps {
 
 function Line({ line, category, onOpen, onRemove }: LineProps) {
   const currency = useBookCurrency()
-  const { amount, description, files, category_id, ai_suggested_category_id } = line
+  const { amount, description, files, waiting, category_id, ai_suggested_category_id } = line
   const text = description || '未填写说明'
   return (
     <li className="flex items-center pr-1">
@@ -186,6 +200,7 @@ function Line({ line, category, onOpen, onRemove }: LineProps) {
               <SparkleIcon aria-label="AI 推荐" className="size-4 text-warning" />
             )}
             {category && <ToneBadge>{category.display_name}</ToneBadge>}
+            {waiting.length > 0 && <ToneBadge tone="warning">照片待上传</ToneBadge>}
           </span>
           <span className="truncate text-muted-foreground text-sm">{text}</span>
         </span>
