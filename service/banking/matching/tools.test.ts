@@ -21,7 +21,7 @@ it('lets the assistant find, match and unmatch, each change once it is confirmed
   const status = async () => (await house.request(`GET /api/bank-transactions/${line}`, company)).body.status
 
   expect((await invoke(company, 'bank_transactions.query', { status: 'unmatched' })).text).toMatch(
-    /支出 ¥100\.00 转账，未匹配$/,
+    /支出 ¥100\.00 转账，待匹配$/,
   )
   const { text } = await invoke(company, 'reconciliation_matches.find_candidates', { bankTransactionId: line })
   expect(text.split('\n')).toEqual([
