@@ -13,7 +13,7 @@ import { accountsApi } from '#domain/bookkeeping/api.ts'
 import { headerFor } from '#domain/pages.ts'
 import { useAddress } from './address.tsx'
 import { AppHeader } from './header/app-header.tsx'
-import { HeaderActionsProvider, useHeaderActions } from './header/header-actions.tsx'
+import { HeaderActionsProvider } from './header/header-actions.tsx'
 import { NotFoundPage } from './not-found-page.tsx'
 import { useColleaguesChanges } from './notifications/colleagues-changes.ts'
 import { useNewsBehind } from './notifications/news-behind.ts'
@@ -60,14 +60,9 @@ function WorkspaceLayout({ assistant, isLost }: AppShellProps) {
   const frame = useFrame()
   useRouteTabSync(currentWorkspace?.id)
   useOwnBeginning()
-  const { title } = useHeaderActions()
   const { pathname } = useAddress()
   // People who keep the books of several companies have a window for each, and must not book into the wrong one.
-  useWindowTitle(
-    isLost ? '页面不存在' : (title ?? headerFor(pathname).name),
-    currentWorkspace?.name,
-    SiteBranding.main.name,
-  )
+  useWindowTitle(isLost ? '页面不存在' : headerFor(pathname).name, currentWorkspace?.name, SiteBranding.main.name)
 
   return (
     <SidebarProvider {...sidebar}>

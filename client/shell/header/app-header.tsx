@@ -20,7 +20,8 @@ export function SearchButton() {
   return (
     <ControlButton
       type="button"
-      aria-label="打开全局搜索"
+      // Whoever speaks to the machine says what is written on it.
+      aria-label="打开全局搜索：搜索凭证、科目和功能"
       className="flex items-center justify-center gap-2 rounded-control-web px-2.5 py-1 text-muted-foreground text-sm hover:bg-muted md:whitespace-nowrap md:border md:bg-muted/60 mouse:h-7 phone:border-0 phone:bg-transparent not-phone:@min-2xl:min-w-52"
       onClick={() => window.dispatchEvent(new Event('global-search:open'))}
     >
