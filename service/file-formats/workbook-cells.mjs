@@ -210,7 +210,8 @@ function editSheet(xml, changes, titles, known) {
     if (cell?.hasFormula || reckoned.some((one) => one && lies(place, one)))
       throw new CellProblem(`${name} 是公式，不能改成数值；请改公式所引用的单元格`)
     before.push([change, cell ? shownIn(xml, cell, known) : ''])
-    const text = cellXml(prefix, change, cell?.element.attributes.s, known)
+    const value = holdsNumber(cell) ? numberIn(change.value) : change.value
+    const text = cellXml(prefix, { ...change, value }, cell?.element.attributes.s, known)
     if (cell) edits.push({ from: cell.element.start, to: cell.element.end, text })
     else if (row) addToRow(xml, edits, row, place.column, text)
     else newRows.set(place.row, (newRows.get(place.row) ?? '') + text)
@@ -253,6 +254,14 @@ function shownIn(xml, { element, value }, { texts, isDate, firstDay }) {
   if (type !== 'n' || raw === '') return raw
   if (isDate(style)) return new Date(firstDay + Math.floor(Number(raw)) * dayLength).toISOString().slice(0, 10)
   return String(Number(Number(raw).toPrecision(15)))
+}
+
+const holdsNumber = (cell) => cell?.value !== undefined && (cell.element.attributes.t ?? 'n') === 'n'
+
+/** As text it would look the same, and no sum would count it. */
+function numberIn(value) {
+  const figure = typeof value === 'string' ? value.replace(/[\s,\p{Cf}]/gu, '') : ''
+  return /^-?\d{1,15}(?:\.\d+)?$/.test(figure) ? Number(figure) : value
 }
 
 const escaped = (text) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`)

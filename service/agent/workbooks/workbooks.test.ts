@@ -75,7 +75,8 @@ it('makes new versions of a workbook in which nothing else has changed', async (
   const second = await confirm(first.action_plan)
   expect(second.output_payload).toMatchObject({ fileName: '台账.xlsx', version: 2, changedCells: 4 })
 
-  script.push(change(['C1', 7]), says('请确认。'))
+  // A number that comes as text stays one: no sum would count it else.
+  script.push(change(['C1', '7\u200b']), says('请确认。'))
   const third = await confirm((await ask('C1 改成 7')).action_plan)
   expect(third.output_payload.version).toBe(3)
 
