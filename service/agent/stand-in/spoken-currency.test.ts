@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { amountsIn } from '../../bookkeeping/spoken/figures.ts'
-import { inBookCurrency } from './spoken-currency.ts'
+import { inBookCurrency, withPartedFigures } from './spoken-currency.ts'
 
 it.each([
   ['支付办公费 ¥300', 'CNY', ['300']],
@@ -13,7 +13,10 @@ it.each([
   ['支付办公费 ¥300', 'HKD', []],
   ['支付办公费 500 美元', 'USD', ['500']],
   ['支付办公费 300 元', 'MOP', ['300']],
+  ['支付办公费 HK$3000，1张', 'HKD', ['3000']],
+  ['支付打车费 30，100 块停车费', 'CNY', ['100']],
+  ['支付办公费 ￥12,345,678.90,2张', 'CNY', ['12345678.90']],
   ['支付办公费港币 100 多元', 'HKD', []],
 ])('hears in “%s”, with books in %s, the amounts %j', (text, currency, amounts) => {
-  expect(amountsIn(inBookCurrency(text, currency))).toEqual(amounts)
+  expect(amountsIn(inBookCurrency(withPartedFigures(text), currency))).toEqual(amounts)
 })

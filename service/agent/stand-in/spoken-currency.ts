@@ -10,7 +10,16 @@ const names: Record<string, string> = {
 
 export const currencies = `(?:${Object.values(names).join('|')}|欧元|日元|英镑|澳[元币]|[$€£]|EUR|GBP|JPY)`
 
-const amount = String.raw`(\d[\d,]*(?:\.\d+)?)(?![\d.]|\s*[多几余])\s*(?:元|块|圆)?`
+const amount = String.raw`(\d(?:,?\d)*(?:\.\d+)?)(?![\d.]|\s*[多几余])\s*(?:元|块|圆)?`
+
+/** A comma holds thousands together, and parts all else: "¥3000,1张". The one of Chinese texts always parts. */
+export const withPartedFigures = (text: string): string =>
+  text
+    .replace(/，(?=[\d０-９])/g, '， ')
+    .normalize('NFKC')
+    .replace(/\d[\d,]*\d/g, (figures) =>
+      /^\d{1,3}(?:,\d{3})*$/.test(figures) ? figures : figures.replaceAll(',', ', '),
+    )
 
 /** Amounts in the currency of the books are plain ones; the others keep theirs, since nobody has said what they are worth. */
 export function inBookCurrency(text: string, currency: string): string {

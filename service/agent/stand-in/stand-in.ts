@@ -12,7 +12,7 @@ import { draftMark, draftsIn } from './draft-notes.ts'
 import { type Facts, factsMark, pageMark } from './facts.ts'
 import { isQuery, Sentence } from './sentence.ts'
 import { inSimplified } from './simplified.ts'
-import { inBookCurrency } from './spoken-currency.ts'
+import { inBookCurrency, withPartedFigures } from './spoken-currency.ts'
 import { aboutFiles, fileIn, invoicesIn, inWords, unreadIn } from './stand-in-files.ts'
 import type { Heard, Said } from './understanding.ts'
 
@@ -170,7 +170,7 @@ const askedIn = (messages: readonly ModelMessage[]): string => {
 }
 
 const typedIn = (message: ModelMessage | undefined): string =>
-  (message?.content ?? '').slice(0, longest).normalize('NFKC')
+  withPartedFigures((message?.content ?? '').slice(0, longest))
 
 const textOf = (message: ModelMessage | undefined): string => inSimplified(typedIn(message))
 

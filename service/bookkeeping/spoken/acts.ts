@@ -13,6 +13,8 @@ const isPerson = (token: Token): boolean => isOf(token, ...people) || (isOf(toke
 export interface Act {
   token: Token
   payer: Token | undefined
+  /** "转给公司" */
+  isToUs?: boolean
 }
 const acting = ['pays', 'charges', 'forOthers', 'claims', 'advances', 'comes', 'sends', 'refunds', 'sells'] as const
 const asNear = 8
@@ -27,13 +29,31 @@ function isAct(clause: readonly Token[], place: number): boolean {
   return !isOf(next, 'papers', 'specialInvoice')
 }
 
+const ourselves = /^(?:我们|咱们|公司|我司|本公司)$/
+
+/** "转给公司" and "给公司转" bring money; "给公司付房租" is said of what somebody pays for it. */
+const isToUs = (clause: readonly Token[], act: Token): boolean =>
+  isOf(act, 'pays') &&
+  clause.some((token, place) => {
+    const [before, next] = [clause[place - 1], clause[place + 1]]
+    const isReceiver = ourselves.test(token.text) && before?.text.endsWith('给') && !(next && isPerson(next))
+    return isReceiver && (token.start > act.start || /[转打汇]/.test(act.text))
+  })
+
+/** "银行付利息" may tell of interest that the bank gives, or of some that left through it. */
+const mayPayInterest = (clause: readonly Token[], place: number): boolean =>
+  isOf(clause[place], 'bank') &&
+  !/^[从用由以]$/.test(clause[place - 1]?.text ?? '') &&
+  clause.some(({ text }) => /^(?:银行|存款)?利息$/.test(text))
+
 export function actsIn(clause: readonly Token[]): Act[] {
   const acts: Act[] = []
   let payer: Token | undefined
   for (const [place, token] of clause.entries()) {
     if (isPerson(token)) payer = isOf(clause[place - 1], 'to', 'insteadOf') ? undefined : token
-    else if (isOf(token, 'oneself')) payer ??= token
-    else if (isAct(clause, place) || (token.purpose?.isAct && acts.length === 0)) acts.push({ token, payer })
+    else if (isOf(token, 'oneself') || mayPayInterest(clause, place)) payer ??= token
+    else if (isAct(clause, place) || (token.purpose?.isAct && acts.length === 0))
+      acts.push({ token, payer, isToUs: isToUs(clause, token) })
   }
   return acts
 }
@@ -59,7 +79,8 @@ export const isReturned = (acts: readonly Act[]): boolean => {
 }
 
 /** Whether money came or went, as far as one of the words tells. */
-function wayOf({ token, payer }: Act): Way {
+function wayOf({ token, payer, isToUs }: Act): Way {
+  if (isToUs) return 'in'
   switch (token.kind) {
     case 'sends':
     case 'sells':
@@ -69,7 +90,7 @@ function wayOf({ token, payer }: Act): Way {
     case 'refunds':
       return isOf(payer, 'supplier', 'partner') ? 'in' : undefined
     case 'pays':
-      if (isOf(payer, 'unknown')) return undefined
+      if (isOf(payer, 'unknown', 'bank')) return undefined
       return isOf(payer, 'customer', 'supplier', 'partner') ? 'in' : 'out'
     default:
       return token.purpose?.received && !token.purpose.paid ? 'in' : 'out'

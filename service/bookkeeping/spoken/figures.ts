@@ -23,7 +23,7 @@ export const piecesForEach = (text: string, vouchers: number): number | undefine
   return count === 0 || vouchers <= 1 || /各|每|都|均/.test(text) ? count : undefined
 }
 
-const figure = String.raw`\d[\d,]*(?:\.\d{1,2})?`
+const figure = String.raw`\d(?:,?\d)*(?:\.\d{1,2})?`
 /** The number of an invoice is no amount. */
 const before = String.raw`(?<!${currencies}\s?|负\s?|[\s成为到是]-|号码?[\s:]*)(?<![\d,.])`
 const priced = new RegExp(String.raw`${before}(${figure})\s*(?:元整?|块|圆)(?!\d|\s?${currencies})`, 'gi')
@@ -55,7 +55,7 @@ export const clausesOf = (text: string): string[] =>
     .filter(Boolean)
 
 /** Amounts that belong to another one: none of them is paid for itself. */
-export const otherFigures = /代扣|扣除|其中|含税|税额|税率/
+export const otherFigures = /代扣|扣除|扣了?(?:个税|个人所得税|社保|公积金)|其中|含税|税额|税率/
 
 /** Clauses with figures that go into no voucher. */
 export function strangeClausesIn(text: string): string[] {

@@ -31,7 +31,7 @@ const personName = new RegExp(`^(?:[小老阿]\\p{Script=Han}|[${surnames}]\\p{S
 
 /** "Two printers", "three months" or "a batch" say nothing of how something is booked. */
 const quantities =
-  /(?:\d+|[一二两三四五六七八九十]+)\s*(?:个月|个|台|件|箱|套|本|支|盒|桶|吨|批|辆|人|位|份|条|把|瓶|包)/g
+  /(?:\d+|[一二两三四五六七八九十]+)\s*(?:个月|个|台|件|箱|套|本|支|盒|桶|吨|批|辆|人(?!民)|位|份|条|把|瓶|包)/g
 const notes = /(?:备注|摘要|说明|用途|事由)[^,。;\n]*/g
 
 /** Whoever is called "股东张三" is known by what they are. */
@@ -82,6 +82,13 @@ interface Told {
   byStaff: readonly Act[]
 }
 
+/** "现金,无" and "尚未收到发票" tell of the papers, "没用现金" doesn't. */
+function isOfPapers(tokens: readonly Token[], place: number): boolean {
+  if (isOf(tokens[place + 1], 'papers')) return true
+  const [rest = []] = clausesIn(tokens.slice(place + 1))
+  return isOf(tokens[place - 1], 'end') && (rest.length === 0 || rest.some((token) => isOf(token, 'papers')))
+}
+
 /** Words that aren't known, or stand where they tell nothing that the rules could book. */
 function strangeAmong(tokens: readonly Token[], { way, purpose, isUndone, isRefund, byStaff }: Told): Token[] {
   const isClaim = tokens.some((token) => isOf(token, 'claims'))
@@ -96,16 +103,18 @@ function strangeAmong(tokens: readonly Token[], { way, purpose, isUndone, isRefu
       case 'notYet':
         return !isUndone
       case 'without':
-        // "现金,无" tells of the papers.
-        return !isUndone && !isOf(tokens[place + 1], 'papers') && !isOf(tokens[place - 1], 'end')
+        return !isUndone && !isOfPapers(tokens, place)
       case 'charges':
         return !isBankCharge
       case 'equipment':
-        return tokens.some((one) => isOf(one, 'sells'))
+        return tokens.some((one) => isOf(one, 'sells') || /[买购]/.test(one.text))
+      case 'advances':
+        // Whether it is in the books already as owed to them, only the person knows.
+        return tokens.some((one) => /^(?:归?还|还给|偿还|还清)$/.test(one.text))
       case 'customer':
         return way === 'out' && !isRefund
       case 'oneself':
-        return !byStaff.some((act) => act.token.start > token.start)
+        return !purpose?.isOfStaff && !isClaim && !byStaff.some((act) => act.token.start > token.start)
       case 'staff':
       case 'employee':
         return !purpose?.isOfStaff && !isClaim && !byStaff.some(({ payer }) => payer === token)
@@ -148,9 +157,11 @@ export function paymentIn(text: string, today: Day, names?: Names): Payment | un
 
   const way = wayIn(acts, tokens)
   const byStaff = acts.filter(
-    (act) => isOf(act.payer, 'staff', 'employee', 'oneself') && !isOf(act.token, 'comes', 'sends'),
+    (act) => isOf(act.payer, 'staff', 'employee', 'oneself') && !act.isToUs && !isOf(act.token, 'comes', 'sends'),
   )
   const hasPaidThemselves = byStaff.some(({ token }) => isOf(token, 'pays', 'purpose')) && !has('ownMoney')
+  // "报销老板垫付的房租,现金": what was owed to them has been paid.
+  const isPaidBack = /claims.*advances/.test(tokens.map(({ kind }) => kind).join(' ')) && has('cash', 'bank')
   const isRefund = has('refunds')
   const purpose = purposes.length === 1 ? purposes[0] : undefined
   const strange = strangeAmong(tokens, { way, purpose, isUndone: undone !== undefined, isRefund, byStaff })
@@ -161,7 +172,7 @@ export function paymentIn(text: string, today: Day, names?: Names): Payment | un
     ...(undone && { undone }),
     ...(acts[0] && { act: acts[0].token.text }),
     unread: [...stretchesOf(plain, strange), ...besides, ...strangeDaysIn(text, today)],
-    isAdvanced: way === 'out' && (hasPaidThemselves || has('advances')),
+    isAdvanced: way === 'out' && !isPaidBack && (hasPaidThemselves || has('advances')),
     isRefund,
     isSale: has('sells'),
     hasSpecialInvoice: has('specialInvoice'),

@@ -40,8 +40,12 @@ const onlyDayIn = (text: string, today: Day): Day | undefined => {
   return others.length > 0 ? undefined : day
 }
 
+/** "1500 元一台", "三个月房租，一个月 3000 元" */
+const unitPrice =
+  /\d\s*[元块]?\s*[一/](?:个(?!月)|[台件箱套本支盒桶吨批辆人位份条把瓶包])|(个月|[台件箱套本支盒桶吨批辆份条把瓶包]).*一\s*\1/
+
 const isForEach = (clause: string): boolean =>
-  /(?:各|每[人个笔月天])\D{0,3}\d/.test(inFigures(clause).replace(pieces, ' '))
+  unitPrice.test(clause) || /(?:各|每[人个笔月天])\D{0,3}\d/.test(inFigures(clause).replace(pieces, ' '))
 
 const vatRates = [13, 9, 6, 5, 3, 1]
 

@@ -36,7 +36,7 @@ const purposes: readonly (Purpose & { words: string })[] = [
   { words: '工资 薪资 薪酬 薪水 奖金 年终奖', paid: 'wages', isOfStaff: true },
   {
     words:
-      '税 税费 税款 税收 税金 个税 个人所得税 所得税 企业所得税 增值税 附加税 城建税 印花税 房产税 土地使用税 车船税 契税 关税',
+      '税 税费 税款 税收 税金 个税 个人所得税 所得税 企业所得税 增值税 附加税 城建税 印花税 房产税 土地使用税 车船税 契税 关税 利得税 所得补充税',
     paid: 'taxes',
   },
   { words: '垫付款 垫付的款 垫付的钱 垫款 垫的钱', paid: 'otherPayables', isOfStaff: true },
@@ -135,20 +135,20 @@ const words = {
     '取消 失败 没成功 拒绝 不足 付错 打错 交错 退票 被退 银行退回 记过 记过账 应付 未付 待付 欠付 欠交 欠缴 还欠 尚欠 仍欠 还差 该付 该交 该还 付一下 交一下 买一下',
   /** Alone it tells of a debt, and of no payment. */
   owed: '欠 拖欠',
-  oneself: '自己 自己的 本人',
-  staff: '老板 股东 法人 总经理 经理 董事长 员工 职工 同事 个人 业务员 司机',
+  oneself: '自己 自己的 我的 本人',
+  staff: '老板 老板娘 股东 法人 总经理 经理 董事长 员工 职工 同事 个人 业务员 司机',
   customer: '客户 顾客 买家 买方 租客 租户 承租方 借款人',
-  supplier: '供应商 供货商 房东 厂家 卖家 卖方 物业公司 快递公司 物流公司 运输公司 广告公司 装修公司 保险公司',
+  supplier: '供应商 供货商 房东 税务局 厂家 卖家 卖方 物业公司 快递公司 物流公司 运输公司 广告公司 装修公司 保险公司',
   /** Whoever pays with it pays nothing themselves. */
   ownMoney: '公司账户 公司的账户 公司卡 公司的卡 对公 对公账户 公账',
   cash: '现金',
-  bank: '银行 微信 支付宝 网银 刷卡 基本户 一般户 工行 农行 中行 建行 交行 招行 工商银行 农业银行 中国银行 建设银行 交通银行 招商银行 邮储银行 中信银行 浦发银行 民生银行 兴业银行 平安银行 光大银行',
+  bank: '银行 微信 支付宝 网银 刷卡 支票 基本户 一般户 工行 农行 中行 建行 交行 招行 工商银行 农业银行 中国银行 建设银行 交通银行 招商银行 邮储银行 中信银行 浦发银行 民生银行 兴业银行 平安银行 光大银行',
   papers: '附件 票 发票 普票 普通发票 电子发票 收据 单据 小票 回单 凭证 账单 罚单 发票号 发票号码 含税',
   specialInvoice: '专票 专用发票 增值税专用发票',
   to: '给 向 为',
   insteadOf: '替 帮 代',
   /** The payment isn't quite as it sounds. */
-  unsure: '重复 一半 大约 大概 约 左右 可能 好像 部分 明年',
+  unsure: '重复 一半 大约 大概 约 左右 可能 好像 部分 明年 信用卡 汇票 承兑汇票 工厂 车间 子公司 分公司 总公司 母公司',
   /** The sentence is about something else. */
   elsewhere: '登记 新增 新建 录入 报销单 底稿 计提 预提 结转 摊销 折旧 冲销 红冲 删掉 删除 撤销 作废 审核',
   /** Kept for years: who sells it has no sales revenue. */
