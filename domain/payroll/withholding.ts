@@ -36,6 +36,8 @@ export interface PayYear {
   method: WithholdingMethod
   /** The first month that counts 5,000: the latest of January, the hire month and the company's first wages. */
   firstMonth: string
+  /** Before it, those in which somebody worked here who has come back since. */
+  earlierMonths?: readonly string[]
   leaveMonth?: string | undefined
   /** Was paid here in all months of last year, and no more than 60,000. */
   hasWholeYearAtOnce?: boolean
@@ -106,8 +108,10 @@ function taxOfYearSoFar(year: PayYear, draft: Payment, done: readonly Posted[]):
   }
 }
 
-const countedMonths = ({ firstMonth, leaveMonth }: PayYear, last: string): string[] =>
-  monthsBetween(firstMonth, leaveMonth !== undefined && leaveMonth < last ? leaveMonth : last)
+function countedMonths({ firstMonth, earlierMonths = [], leaveMonth }: PayYear, last: string): string[] {
+  const since = monthsBetween(firstMonth, leaveMonth !== undefined && leaveMonth < last ? leaveMonth : last)
+  return [...new Set([...earlierMonths.filter((month) => month <= last), ...since])].sort()
+}
 
 /**
  * What is known of these months and no payment has deducted yet: what was told late is made up for, and what was told

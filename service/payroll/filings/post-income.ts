@@ -20,7 +20,7 @@ export interface Income {
   description: string
   /** Without any, nothing is booked: no money moved and no tax is owed. */
   lines: readonly IncomeLine[]
-  /** Of the payment; else the last of the month. That of wages is somebody's choice and may lie ahead. */
+  /** Of the payment; else the last of the month. That of wages and bonuses is somebody's choice and may lie ahead. */
   day?: Day | null | undefined
   /** What it costs, where that belongs into another month than the payment. */
   cost?: Omit<IncomeVoucher, 'lines'> & { lines: readonly IncomeLine[] }
@@ -55,7 +55,9 @@ export async function postIncome(
       set: { status: 'pending', filedAt: null, updatedAt: now },
     })
   if (lines.every(({ amount }) => amount === 0n)) return { postingId, entryNumber: undefined }
-  const date = (kind === 'wage' && day) || (await bookingDay(db, day ?? lastOfMonth(`${period}-01`), now))
+  const date =
+    ((kind === 'wage' || kind === 'annual_bonus') && day) ||
+    (await bookingDay(db, day ?? lastOfMonth(`${period}-01`), now))
   const voucher = { date, description, lines: await voucherLines(db, author.workspaceId, lines) }
   if (cost) {
     await holdNumbers(db, [cost.date, date])

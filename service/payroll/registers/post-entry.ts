@@ -8,7 +8,9 @@ import { statusChange } from '../../core/audit/audit.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
+import { openYearAhead } from '../../period/index.ts'
 import { postIncome } from '../filings/index.ts'
+import { checkMonthPaid } from '../pay-month.ts'
 import { withheldIncome } from '../tables.ts'
 import { keepWithheld, withheldByPaying } from '../tax-year/index.ts'
 import { holdYears, isDraft, noDraft, readRow, subjectOf } from './changes.ts'
@@ -45,9 +47,13 @@ function obstacleTo({ kind, period, day, details }: IncomeRow): string | undefin
 export const postEntry =
   (register: IncomeRegister) =>
   async ({ db, user, member, params, body, now, record }: CallOf<IncomeContract['post']>) => {
+    const day = register.kind === 'annual_bonus' ? body.payment_date : undefined
+    if (day) {
+      checkMonthPaid(monthOf(day), now)
+      await openYearAhead(db, member.workspaceId, [day], now)
+    }
     const found = await readRow(db, register, params.id)
     const staff = await holdYears(db, register, [found.employeeId])
-    const day = register.kind === 'annual_bonus' ? body.payment_date : undefined
     const dated = day ? await payOn(db, found, day, now) : found
     const obstacle = obstacleTo(dated)
     if (obstacle) throw refuse(422, 'VALIDATION_ERROR', obstacle)

@@ -139,6 +139,10 @@ it('withholds on a bonus by itself once a year, or with the wages of the month i
   expect([first.income_tax, second.income_tax]).toEqual(['3390.01', '1080.00'])
   const payAll = [first, second].map(({ id }) => post(company, 'annual-bonus', id, { payment_date: '2026-12-01' }))
   expect((await Promise.all(payAll)).map(({ status }) => status).sort()).toEqual([200, 409])
+
+  const later = await bonus('separate')
+  expect((await post(company, 'annual-bonus', later.id, { payment_date: '2027-01-20' })).status).toBe(200)
+  expect(await voucherOf(company, '年终奖 2027-01')).toMatchObject({ date: '2027-01-20' })
 })
 
 const person = { payee_name: '韩梅' }

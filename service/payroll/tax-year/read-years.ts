@@ -65,6 +65,12 @@ function countedSince({ hireDate }: Employee, first: FirstWages | undefined, jan
   return since > january ? since : january
 }
 
+/** A wage from before the day of hire shows that the person worked here already, and may have been away since. */
+function workedBefore({ period, taxMonth }: Wage, hired: string, firstMonth: string, year: number): string[] {
+  if (yearOf(taxMonth) !== year || (period >= hired && taxMonth >= firstMonth)) return []
+  return [period < hired && yearOf(period) === year ? period : taxMonth]
+}
+
 function payYear(
   paid: Paid,
   year: number,
@@ -76,9 +82,7 @@ function payYear(
     ({ month }) => yearOf(month) === year,
   )
   const january = `${year}-01`
-  const employedSince = countedSince(employee, companysFirst, january)
-  // A wage from before the day of hire shows that the person worked here already.
-  const [firstMonth = january] = [employedSince, ...payments.map(({ month }) => month)].sort()
+  const firstMonth = countedSince(employee, companysFirst, january)
   // Whoever came in from elsewhere in January has nothing of this year to bring along.
   const hasOpening = firstPaid !== undefined && yearOf(firstPaid) === year && !firstPaid.endsWith('-01')
   const pensions = groupBy(paid.pensions, ({ period }) => period)
@@ -86,6 +90,7 @@ function payYear(
     year,
     method: methodOf(employee),
     firstMonth,
+    earlierMonths: paid.wages.flatMap((wage) => workedBefore(wage, monthOf(employee.hireDate), firstMonth, year)),
     leaveMonth: employee.leaveDate ? monthOf(employee.leaveDate) : undefined,
     hasWholeYearAtOnce: paid.hasWholeYearAtOnce,
     ...(hasOpening && {

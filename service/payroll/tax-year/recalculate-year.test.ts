@@ -37,6 +37,7 @@ async function taxesOf(
         taxMonth: period,
         grossSalary: toCents(pay),
         socialInsurance: 0n,
+        taxableIncome: 0n,
         incomeTax: 0n,
         status: 'draft',
         ...more,
@@ -96,6 +97,17 @@ it.each<[string, Wage[], Partial<typeof employees.$inferInsert>, string[]]>([
     [...lastYear('5000').slice(0, 11), ['2025-12', '7000', { taxMonth: '2026-01' }]],
     {},
     ['0.00'],
+  ],
+  [
+    'leaves out the months between leaving and coming back',
+    [
+      ...months(2026, 3).map(
+        (month): Wage => [month, '20000', { status: 'posted', taxableIncome: 1_500_000n, incomeTax: 66_000n }],
+      ),
+      ...drafts('20000', 9, 9),
+    ],
+    { hireDate: '2026-09-01' },
+    ['1500.00'],
   ],
   ['takes each month of non-residents by itself', drafts('17000', 1, 2), { isResident: false }, ['990.00', '990.00']],
   ['but not after one with a month missing', [...lastYear('5000').slice(1), ...drafts('7000', 1, 1)], {}, ['60.00']],
