@@ -28,6 +28,10 @@ export function currencyIn(text: string): string | undefined {
 /** A limit isn't agreed as the price, nor is what has to be paid again and again, or what it was before a change. */
 const notTheTotal = /待定|不超过|不高于|最高|上限|每|[由从原]/
 const eachTime = /^ ?(?:\/|每)/
+/** "每月支付上月服务费" */
+const again = /每|[上当次]月|按[月季年]/
+/** "合同总价的30%，即30,000元" */
+const isShare = /^ ?的? ?[\d.]+ ?%/
 /** The tax comes on top, so what is owed is another sum. */
 const withoutTax = /(?:不含|未含)[^,]{0,4}税|未税/
 
@@ -61,7 +65,8 @@ function priceIn({ plain, written }: Statement, label: RegExp): Price | undefine
     const said = plain.slice(index + name.length, index + name.length + 90)
     const { text, sums } = sumsIn(said)
     const [first, ...others] = sums
-    if (!first || first.start > 24) continue
+    if (!first || first.start > 24 || isShare.test(said)) continue
+    if (again.test(plain.slice(plain.lastIndexOf(',', index) + 1, index))) return open('price')
     if (notTheTotal.test(text.slice(0, first.start)) || eachTime.test(text.slice(first.end))) return open('price')
     if (withoutTax.test(text.slice(0, first.start)) || withoutTax.test(text.slice(first.end, first.end + 8))) {
       isUntaxed = true
