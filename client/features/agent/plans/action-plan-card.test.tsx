@@ -30,6 +30,7 @@ it.each<[string, Partial<ActionPlan>, string[]]>([
         fields: [
           { label: '乙方', before: '乙公司', value: '丙公司' },
           { label: '备注', value: '某'.repeat(432) },
+          { label: '标的', before: `${'同'.repeat(120)}旧`, value: `${'同'.repeat(120)}新` },
           {
             label: '付款计划',
             entries: [
@@ -40,7 +41,14 @@ it.each<[string, Partial<ActionPlan>, string[]]>([
         ],
       },
     },
-    ['修改合同 A-1', '乙方乙公司 → 丙公司', '显示全部 432 字', '付款计划 · 21删除金额¥1.002新增金额¥2.00'],
+    [
+      '修改合同 A-1',
+      '乙方乙公司 → 丙公司',
+      '显示全部 432 字',
+      '同旧',
+      '同新',
+      '付款计划 · 21删除金额¥1.002新增金额¥2.00',
+    ],
   ],
   [
     'asks to waive',

@@ -9,9 +9,14 @@ import { beginningOf } from '#domain/text.ts'
 /** About four lines of the narrow panel. */
 const longest = 100
 
+interface TextProps {
+  text: string
+  beginsOpen?: boolean
+}
+
 /** A long text mustn't push the other fields out of sight. */
-function Text({ text }: { text: string }) {
-  const [isOpen, setOpen] = useState(false)
+function Text({ text, beginsOpen = false }: TextProps) {
+  const [isOpen, setOpen] = useState(beginsOpen)
   if (text.length <= longest) return text
   return (
     <>
@@ -23,20 +28,22 @@ function Text({ text }: { text: string }) {
   )
 }
 
-const Value = ({ before, value }: PlanValue) =>
-  before === undefined ? (
-    <Text text={value} />
-  ) : (
+function Value({ before, value }: PlanValue) {
+  if (before === undefined) return <Text text={value} />
+  // Cut off, both would look the same, and the change would stay out of sight.
+  const beginsOpen = beginningOf(before, longest) === beginningOf(value, longest)
+  return (
     <>
       <del className="text-muted-foreground no-underline">
-        <Text text={before} />
+        <Text text={before} beginsOpen={beginsOpen} />
       </del>
       {' → '}
       <ins className="font-medium no-underline">
-        <Text text={value} />
+        <Text text={value} beginsOpen={beginsOpen} />
       </ins>
     </>
   )
+}
 
 /** As much of a plan as has room beside its buttons; where there is more, it says so. */
 export function PlanContent({ title, fields }: PlanCard) {
