@@ -167,7 +167,7 @@ it('keeps an announcement that was not published for the next opening, and pages
   })
   const user = open(<AnnouncementsPage />)
   await user.click(await button('下一页'))
-  expect((await button('下一页')).hasAttribute('disabled')).toBe(true)
+  expect((await button('下一页')).getAttribute('aria-disabled')).toBe('true')
   await user.click(screen.getByRole('switch', { name: '生效：今晚维护' }))
   await user.click(await button('置顶 今晚维护'))
   await user.click(await button('新建公告'))

@@ -29,7 +29,7 @@ it('asks once when the writer pauses, and uses the chosen skill for the next que
     { goal: '核对发票', page_context: { routeKey: 'invoice', selection: [] } },
   ])
   expect(agentState().contextProfile.skills).toEqual([{ id, source: 'cloud', version: '1.0.0' }])
-  expect(screen.getByRole('button', { name: '已选择' })).toHaveProperty('disabled', true)
+  expect(screen.getByRole('button', { name: '已选择' }).getAttribute('aria-disabled')).toBe('true')
   type('')
   await screen.findByText('正在使用：发票与资金核对')
   await user.click(screen.getByRole('button', { name: '取消选择' }))

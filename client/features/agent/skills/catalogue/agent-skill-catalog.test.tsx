@@ -28,7 +28,7 @@ function open(permissions = everything, refuses = false) {
   return { ...openScreen(<AgentSkillCatalog onOpen={onOpen} />, permissions), sent, onOpen, wishes }
 }
 const card = (title = name) => within(screen.getByRole('article', { name: title }))
-const isUsable = (element: HTMLElement) => !(element as HTMLButtonElement).disabled
+const isUsable = (element: HTMLElement) => !element.matches(':disabled, [aria-disabled=true]')
 /** Until then a further press counts as a double click. */
 const isSettled = () => waitFor(() => expect(isUsable(card().getByRole('switch'))).toBe(true))
 
