@@ -3,7 +3,7 @@ import { classifyError, describeFailure } from '#domain/failures.ts'
 import { ErrorState } from './error-state.tsx'
 import { ForbiddenState } from './forbidden-state.tsx'
 import { TableSkeleton } from './skeleton.tsx'
-import { SlowNote } from './slow-note.tsx'
+import { WithSlowNote } from './slow-note.tsx'
 
 /** What a screen knows of a list that it has asked for; a query's result is one. */
 export interface Asked<Data> {
@@ -37,13 +37,7 @@ interface ListStateProps<Data> {
 export function ListState<Data>({ list, what, failure, loading, children }: ListStateProps<Data>) {
   const { data, error, refetch } = list
   if (data !== undefined) return children(data)
-  if (!error)
-    return (
-      <>
-        <SlowNote className="pt-3" />
-        {loading ?? <TableSkeleton rows={8} columns={5} />}
-      </>
-    )
+  if (!error) return <WithSlowNote>{loading ?? <TableSkeleton rows={8} columns={5} />}</WithSlowNote>
   if (classifyError(error) === 'PERMISSION') return <ForbiddenState what={what} />
   const reason = describeFailure(error).text
   return (

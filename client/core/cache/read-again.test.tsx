@@ -1,6 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { ListState } from '#client/ui/list-state.tsx'
+import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
 import { ReadAgain } from '#client/ui/slow-note.tsx'
 import { accountsApi } from '#domain/bookkeeping/api.ts'
 import { useRead } from '../query/use-read.ts'
@@ -8,7 +9,11 @@ import { openScreen } from '../testing/open-screen.tsx'
 import { json, serve } from '../testing/service.ts'
 import { readAgain } from './client.ts'
 
-const List = () => <ListState list={useRead('accounts', accountsApi.list)}>{(accounts) => accounts.length}</ListState>
+const List = () => (
+  <ListState list={useRead('accounts', accountsApi.list)} loading={<LoadingSkeleton />}>
+    {(accounts) => accounts.length}
+  </ListState>
+)
 
 it('says after five seconds that a read is tried again, and tries at once when somebody asks for it', async () => {
   vi.useFakeTimers()

@@ -18,7 +18,7 @@ import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import type { Asked } from '#client/ui/list-state.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
-import { SlowNote } from '#client/ui/slow-note.tsx'
+import { WithSlowNote } from '#client/ui/slow-note.tsx'
 
 const column = 'flex min-h-full flex-col items-center justify-center gap-3 px-6 py-10 text-center text-sm'
 
@@ -147,13 +147,7 @@ export function RecordState<Item>(props: RecordStateProps<Item>) {
     const clues = describeDetailRecord(id, currentWorkspace?.id, currentWorkspace?.name)
     return <MobileNotFound entity={entity} clues={clues} onBack={onBack} />
   }
-  if (!failure)
-    return (
-      <>
-        <SlowNote className="pt-3" />
-        {loading ?? <Skeleton className="m-4 h-96" />}
-      </>
-    )
+  if (!failure) return <WithSlowNote>{loading ?? <Skeleton className="m-4 h-96" />}</WithSlowNote>
   return (
     <MobileLoadFailure
       entity={entity}
