@@ -1,4 +1,4 @@
-import { memo, useEffect } from 'react'
+import { memo, useEffect, useMemo } from 'react'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { type MemberPermissionFlags, usePermissions } from '#client/core/workspace/permissions.ts'
 import { AmountCell } from '#client/ui/amount-cell.tsx'
@@ -16,6 +16,8 @@ import { isBatchSelectableVoucher, RowActions, summarizeLineAccounts, type Vouch
 
 /** In the size of the letters. Narrower, the accounts stand below the summary and the source gives way: amount and state must be in sight. */
 const fullWidth = 59
+/** "1234567.89" */
+const shortFigure = 10
 const rowHeight = { wide: 2.125, narrow: 2.75 }
 
 const Spacer = ({ height }: { height: number }) =>
@@ -31,6 +33,7 @@ export function VoucherTable({ entries, selection, isBusy, onAction, onRowsShown
   const permissions = usePermissions()
   const { element, width } = useElementWidth<HTMLDivElement>()
   const isWide = width >= pixelsOf(fullWidth)
+  const hasLongFigures = useMemo(() => entries.some(({ total_debit }) => total_debit.length > shortFigure), [entries])
   const { body, shown, before, after } = useVirtualRows<HTMLTableSectionElement>(
     entries.length,
     pixelsOf(isWide ? rowHeight.wide : rowHeight.narrow),
@@ -56,7 +59,7 @@ export function VoucherTable({ entries, selection, isBusy, onAction, onRowsShown
                 <TableHead className="w-31">贷方科目</TableHead>
               </>
             )}
-            <TableHead className="w-29 text-right">金额</TableHead>
+            <TableHead className={cn('text-right', hasLongFigures ? 'w-42' : 'w-29')}>金额</TableHead>
             <TableHead className="w-19">状态</TableHead>
             <TableHead className="w-42 mouse:w-30">操作</TableHead>
           </TableRow>

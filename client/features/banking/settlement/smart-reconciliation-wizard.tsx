@@ -1,5 +1,7 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { CircleIcon } from '@phosphor-icons/react/Circle'
+import { useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { useToday } from '#client/core/today.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -16,7 +18,6 @@ import {
 import { Field } from '#client/ui/field.tsx'
 import { LoadingIndicator, LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { Progress } from '#client/ui/progress.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
 import type { SmartReconciliationResult } from '#domain/banking/settlement/api.ts'
 import type { DateRange } from '#domain/date-presets.ts'
@@ -85,13 +86,18 @@ interface ChoicesProps extends ReconciledDays {
 
 function Choices({ days, onDays, direction, onStart }: ChoicesProps) {
   const today = useToday()
+  const [isChecked, setChecked] = useState(false)
+  const form = useRef<HTMLFormElement>(null)
+  const { startDate, endDate } = days
+  const missing = (day: string) => (isChecked && !day ? { error: '请选择日期' } : {})
   const start = () => {
-    const { startDate, endDate } = days
-    if (!startDate || !endDate) return toast('请选择日期范围', { variant: 'error' })
-    onStart({ date_from: startDate, date_to: endDate, direction })
+    if (startDate && endDate) return onStart({ date_from: startDate, date_to: endDate, direction })
+    flushSync(() => setChecked(true))
+    form.current?.querySelector<HTMLElement>('[aria-invalid=true]')?.focus()
   }
   return (
     <form
+      ref={form}
       noValidate
       className="grid gap-4"
       onSubmit={(event) => {
@@ -100,11 +106,11 @@ function Choices({ days, onDays, direction, onStart }: ChoicesProps) {
       }}
     >
       <div className="grid gap-3 sm:grid-cols-2">
-        <Field label="开始日期">
-          <DayInput value={days.startDate} onChange={(startDate) => onDays({ ...days, startDate })} />
+        <Field label="开始日期" {...missing(startDate)}>
+          <DayInput value={startDate} onChange={(startDate) => onDays({ ...days, startDate })} />
         </Field>
-        <Field label="结束日期">
-          <DayInput value={days.endDate} onChange={(endDate) => onDays({ ...days, endDate })} />
+        <Field label="结束日期" {...missing(endDate)}>
+          <DayInput value={endDate} onChange={(endDate) => onDays({ ...days, endDate })} />
         </Field>
         <DateRangePresetSelect {...days} today={today} onChange={onDays} className="w-full sm:col-span-2" />
       </div>

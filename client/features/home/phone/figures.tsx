@@ -23,9 +23,15 @@ interface FigureProps {
   className?: string | undefined
 }
 
+/** Longer figures are written smaller, so that each stays whole in its half of the screen. */
+const longestAtFullSize = 14
+
 /** What couldn't be read isn't zero. */
 function Figure({ amount, isPending, write, className }: FigureProps) {
-  if (amount !== undefined) return <AmountText amount={write(amount)} className={className ?? ''} />
+  if (amount !== undefined) {
+    const text = write(amount)
+    return <AmountText amount={text} className={cn(text.length > longestAtFullSize && 'text-sm', className)} />
+  }
   return isPending ? <Skeleton className="my-1 h-5 w-20" /> : <span className="text-muted-foreground">—</span>
 }
 
@@ -89,7 +95,7 @@ function Change({ percent }: { percent: number }) {
     <span className={cn('inline-flex items-center gap-0.5', percent > 0 ? 'text-success' : 'text-destructive')}>
       <ChangeIcon aria-hidden className="size-3" />
       {percent > 0 && '+'}
-      {percent.toFixed(1)}%
+      {Math.abs(percent) < 1000 ? `${percent.toFixed(1)}%` : `${percent < 0 ? '-' : ''}999%以上`}
     </span>
   )
 }
