@@ -5,24 +5,19 @@ import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useAccountingPeriods } from '#client/features/period/index.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { PageActions } from '#client/ui/page-actions.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { type AuditSnapshot, auditSnapshotsApi, snapshotStatusLabel } from '#domain/audit/snapshots.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { periodName } from '#domain/period/periods.ts'
 import { useSnapshotCreation, useSnapshots } from './audit-snapshots.ts'
 import { SnapshotSheet } from './snapshot-sheet.tsx'
 
-const Status = ({ status }: Pick<AuditSnapshot, 'status'>) =>
-  status === 'sealed' ? (
-    <span className="text-muted-foreground">{snapshotStatusLabel(status)}</span>
-  ) : (
-    <ToneBadge tone={status === 'failed' ? 'destructive' : 'info'}>{snapshotStatusLabel(status)}</ToneBadge>
-  )
+const Status = ({ status }: Pick<AuditSnapshot, 'status'>) => <StateBadge>{snapshotStatusLabel(status)}</StateBadge>
 
 const columnsWith = (periods: readonly AccountingPeriod[]): Column<AuditSnapshot>[] => [
   { title: '创建时间', value: ({ created_at }) => momentText(created_at, 'time') },

@@ -1,9 +1,10 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import type { ReactNode } from 'react'
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Moment } from '#client/ui/moment.tsx'
 import { SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { AuditLogEntry } from '#domain/audit/api.ts'
 import {
   auditActionLabel,
@@ -13,8 +14,6 @@ import {
   auditUserName,
 } from '#domain/audit/labels.ts'
 
-const statusTones: Readonly<Record<string, Tone>> = { failed: 'destructive', partial: 'warning' }
-
 /** Most went well, so that word steps back. */
 export const EntryStatus = ({ status }: { status: string }) =>
   status === 'success' ? (
@@ -23,7 +22,7 @@ export const EntryStatus = ({ status }: { status: string }) =>
       {auditStatusLabel(status)}
     </span>
   ) : (
-    <ToneBadge tone={statusTones[status] ?? 'neutral'}>{auditStatusLabel(status)}</ToneBadge>
+    <StateBadge>{auditStatusLabel(status)}</StateBadge>
   )
 
 interface FactProps {

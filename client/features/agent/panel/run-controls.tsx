@@ -1,7 +1,7 @@
 import { StopIcon } from '@phosphor-icons/react/Stop'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { inOwnWords } from '#domain/agent/conversations/goal-continuation.ts'
 import type { AgentRun } from '#domain/agent/conversations/records.ts'
 import { retryRun } from '../conversations/chats.ts'
@@ -84,7 +84,7 @@ function RecoveryCard({ run, running, act }: RecoveryCardProps) {
     <section aria-label={`执行恢复：${question}`} className="grid gap-2 rounded-card border p-2.5 text-sm">
       <p className="flex items-start gap-2">
         <span className="min-w-0 flex-1 truncate">{question}</span>
-        <ToneBadge tone={run.status === 'failed' ? 'destructive' : 'neutral'}>{run.statusLabel}</ToneBadge>
+        {run.statusLabel && <StateBadge>{run.statusLabel}</StateBadge>}
       </p>
       {run.errorMessage && !isTold && <p className="text-muted-foreground text-xs">{run.errorMessage}</p>}
       <div className="flex flex-wrap gap-2">

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { SkillAvailabilityLabels, SkillContextLabels, WorkspaceSkillTitles } from '#domain/agent/skills/skill-labels.ts'
 import type { SkillManifest } from '#domain/agent/skills/skill-manifest.ts'
 import type { SkillRecommendation, SkillRecommendationRequest } from '#domain/agent/skills/skills.ts'
@@ -95,9 +95,7 @@ function Suggestion({ entry, isSelected, onSelect }: SuggestionProps) {
     <li className="grid gap-1 rounded-card border p-2.5 text-xs">
       <div className="flex items-center justify-between gap-2">
         <span className="font-medium text-sm">{skill.title}</span>
-        <ToneBadge tone={state === 'available' ? 'success' : 'neutral'}>
-          {isSelected ? '已选择' : SkillAvailabilityLabels[state]}
-        </ToneBadge>
+        <StateBadge>{isSelected ? '已选择' : SkillAvailabilityLabels[state]}</StateBadge>
       </div>
       <p>{reasons.join('；')}</p>
       <p className="text-muted-foreground">

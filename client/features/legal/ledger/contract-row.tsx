@@ -1,11 +1,11 @@
 import { useToday } from '#client/core/today.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { cn } from '#client/ui/cn.ts'
 import type { Column } from '#client/ui/data-table.tsx'
 import { Moment } from '#client/ui/moment.tsx'
 import { RowName } from '#client/ui/row-action.tsx'
 import { type RowAct, RowActs } from '#client/ui/row-acts.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { ContractStatusLabels, ContractTypeLabels } from '#domain/legal/contracts/catalogues.ts'
 import { endHintOf } from '#domain/legal/contracts/ends.ts'
 import type { BaselineReview, ContractRow } from '#domain/legal/contracts/records.ts'
@@ -42,9 +42,7 @@ export function EndHint({ contract }: { contract: Ending }) {
 
 /** Nearly all are in force, so only the others say what they are. */
 const Status = ({ status }: Pick<ContractRow, 'status'>) =>
-  status !== 'active' && (
-    <ToneBadge tone={status === 'expired' ? 'destructive' : 'neutral'}>{statusLabel(status)}</ToneBadge>
-  )
+  status !== 'active' && <StateBadge>{statusLabel(status)}</StateBadge>
 
 function Settled({ progress }: ContractRow) {
   if (!progress || progress.settled === null) return <span className="text-muted-foreground">-</span>

@@ -8,6 +8,7 @@ import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigge
 import { Fact } from '#client/ui/fact.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { Sheet, SheetContent, SheetTitle } from '#client/ui/sheet.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { contractsApi } from '#domain/legal/contracts/api.ts'
 import { ContractEditLabels as labels } from '#domain/legal/contracts/edit.ts'
@@ -76,7 +77,7 @@ function Head({ contract, isEditing, onEdit, onDelete }: HeadProps) {
     <>
       {number && <span className="truncate tabular-nums">{number}</span>}
       <ToneBadge className="max-sm:hidden">{typeLabel(type)}</ToneBadge>
-      <ToneBadge tone={status === 'active' ? 'primary' : 'neutral'}>{statusLabel(status)}</ToneBadge>
+      <StateBadge>{statusLabel(status)}</StateBadge>
       {!isEditing && (
         <span className="ml-auto flex items-center gap-1 text-foreground">
           {may(contractsApi.change) && (

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
+import { StateBadge } from '#client/ui/state-badge.tsx'
 import { type DataTransfer, dataTransfersApi } from '#domain/tax/data-transfers/api.ts'
 import type { TransactionEvidence } from '#domain/tax/related-parties/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
@@ -13,9 +13,7 @@ import { useApproveTransfer, type useDataTransfers, useReviewTransfer } from './
 const wayOf = ({ origin_jurisdiction, destination_jurisdiction }: DataTransfer) =>
   `${origin_jurisdiction} → ${destination_jurisdiction}`
 
-const Status = ({ status }: Pick<DataTransfer, 'status'>) => (
-  <ToneBadge tone={status === 'approved' ? 'success' : 'neutral'}>{complianceStatusLabel(status)}</ToneBadge>
-)
+const Status = ({ status }: Pick<DataTransfer, 'status'>) => <StateBadge>{complianceStatusLabel(status)}</StateBadge>
 
 const columns: Column<DataTransfer>[] = [
   { title: '接收方', value: ({ recipient_name }) => recipient_name },
