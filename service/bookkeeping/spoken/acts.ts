@@ -58,6 +58,15 @@ export function actsIn(clause: readonly Token[]): Act[] {
   return acts
 }
 
+/** "请财务付房租" asks for it, "去付了房租" tells of it. */
+function requestIn(text: string, clause: readonly Token[]): string | undefined {
+  const start = clause.findIndex((token) => /^(?:请|麻烦|帮我|去|将)$/.test(token.text))
+  const place = clause.findIndex((token, place) => place > start && !/^(?:请|帮我|去|财务|会计|出纳)$/.test(token.text))
+  const [first, act, next] = [clause[start], clause[place], clause[place + 1]]
+  if (!first || !act || !isOf(act, 'pays') || /^[了掉清]$/.test(next?.text ?? '')) return undefined
+  return text.slice(first.start, endOf(act)).replace(/\s+/g, '')
+}
+
 /** From the word by which nothing has been paid yet to the payment that it speaks of. */
 export function undoneIn(text: string, clause: readonly Token[]): string | undefined {
   const acts = new Set(actsIn(clause).map(({ token }) => token))
@@ -69,7 +78,7 @@ export function undoneIn(text: string, clause: readonly Token[]): string | undef
     if (start && acts.has(token)) return text.slice(start.start, endOf(token)).replace(/\s+/g, '')
     if (token.kind === 'notYet') since ??= token
   }
-  return undefined
+  return requestIn(text, clause)
 }
 
 /** Paid first and come back since. */

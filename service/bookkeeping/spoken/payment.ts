@@ -73,6 +73,13 @@ function strangeDaysIn(text: string, today: Day): string[] {
   return [...impossibleDaysIn(text, today), ...(isUnclear ? days.map((day) => day.text) : [])]
 }
 
+/** A day that is still to come, where it is the payment's own. */
+function futureDayIn(text: string, today: Day): string | undefined {
+  const ofPayments = [text, ...clausesOf(text).filter((clause) => amountsIn(clause).length > 0)]
+  const days = ofPayments.map((part) => daysIn(part, today))
+  return days.find((own) => own.length > 0 && own.every(({ start }) => start > today))?.[0]?.text
+}
+
 interface Told {
   way: Way
   purpose: Purpose | undefined
@@ -151,7 +158,9 @@ export function paymentIn(text: string, today: Day, names?: Names): Payment | un
   const clauses = clausesIn(tokens)
   const acts = clauses.flatMap(actsIn)
   const purposes = purposesIn(tokens)
-  const [undone = isReturned(acts) ? '退回' : undefined] = clauses.flatMap((clause) => undoneIn(plain, clause) ?? [])
+  const [undone = isReturned(acts) ? '退回' : futureDayIn(text, today)] = clauses.flatMap(
+    (clause) => undoneIn(plain, clause) ?? [],
+  )
   const isPayment = acts.length > 0 || undone || (amountsIn(text).length > 0 && isShort(tokens, purposes))
   if (!isPayment || has('elsewhere')) return undefined
 
