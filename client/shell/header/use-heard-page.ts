@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { giveFocus } from '#client/ui/give-focus.ts'
 
@@ -10,7 +10,8 @@ export function useHeardPage(pathname: string) {
   const heading = useRef<HTMLHeadingElement>(null)
   const shown = useRef<string>(undefined)
   // Whoever loads a page begins at its top.
-  const isLoaded = useLocation().key === 'default'
+  const { key } = useLocation()
+  const [isLoaded] = useState(key === 'default')
   useEffect(() => {
     const before = shown.current
     shown.current = pathname
