@@ -211,9 +211,9 @@ test('the public pages can be read by everybody, in each language and width', as
 test('the figures of the front page are there on a phone', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await page.goto('/landing')
-  await page.getByText('OData 主数据连接').scrollIntoViewIfNeeded()
+  await page.getByText('申报截止前开始提醒').scrollIntoViewIfNeeded()
   await page.mouse.wheel(0, 300)
-  await expect(page.getByText('SAP', { exact: true })).toBeVisible()
+  await expect(page.getByText('7 天', { exact: true })).toBeVisible()
 })
 
 test('the front page is light, and the chosen theme holds again behind it', async ({ page }) => {

@@ -103,7 +103,7 @@ function Waiting({ file: { id, name }, sent, onRetry }: WaitingProps) {
     <>
       {picture ? <img src={picture} alt="" className="size-full object-cover opacity-50" /> : <FileSheet name={name} />}
       {sent === undefined ? (
-        <span className="absolute inset-0 grid place-content-center justify-items-center gap-1.5 bg-background/85 text-center text-destructive text-xs">
+        <span className="absolute inset-0 grid place-content-center justify-items-center gap-1.5 bg-background/85 text-center text-xs">
           照片已保留，联网后自动上传
           <Button type="button" variant="outline" className="text-foreground" onClick={onRetry}>
             重试
