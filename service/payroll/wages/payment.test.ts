@@ -115,6 +115,7 @@ it('takes both vouchers back together, and books anew where the month has been c
     ]),
   )
   expect(await taxes()).toEqual(['2027-01 0.00'])
+  expect(await ask(wages)).toMatchObject({ payment_date: '2027-01-12', tax_month: '2027-01' })
 
   expect(await ask(wages, '2027-01-11')).toMatchObject({ cost: 'month closed', income_tax: '165.00' })
   await pay(wages, '2027-01-11')

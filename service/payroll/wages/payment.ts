@@ -32,8 +32,15 @@ export async function usualDelay(db: Db): Promise<number> {
 
 export const monthAfter = (period: string, delay: number): string => monthOf(addMonths(`${period}-01`, delay))
 
-/** On which day the wages of a month are paid as they were last; without any before, on its last day or today. */
+/** On which day the wages of a month are paid: as usual, or today where that day is closed by now. */
 export async function usualPaymentDay(db: Db, period: string, now: Date): Promise<Day> {
+  const day = await dayAsBefore(db, period, now)
+  const today = accountingDay(now)
+  return day < today && !(await isOpen(db, day, now)) ? today : day
+}
+
+/** As they were paid last; without any before, on the month's last day or today. */
+async function dayAsBefore(db: Db, period: string, now: Date): Promise<Day> {
   const last = await lastPaid(db)
   const end = lastOfMonth(`${period}-01`)
   const today = accountingDay(now)
