@@ -66,10 +66,8 @@ const promises: readonly [words: RegExp, page: RegExp | ((state: State) => RegEx
   [/数据安全|資料安全|Data security/, /数据安全/],
   [/注册|註冊|Sign up/, /创建账户|Create/],
   [/登录|登入|Log in/, ({ isSignedIn }) => (isSignedIn ? /\/dashboard$/ : signInPage)],
-  [
-    /进入工作区|進入工作區|Open workspace|立即开始/,
-    ({ isSignedIn, site }) => (isSignedIn ? firstPage(site) : signInPage),
-  ],
+  [/立即开始/, ({ isSignedIn, site }) => (isSignedIn ? firstPage(site) : /创建账户/)],
+  [/进入工作区|進入工作區|Open workspace/, ({ isSignedIn, site }) => (isSignedIn ? firstPage(site) : signInPage)],
   [/工作[区區]|工作流程|workspace|workflow/, ({ isSignedIn, site }) => (isSignedIn ? firstPage(site) : signInPage)],
 ]
 const headlines: Record<string, RegExp> = { us: /US tax/, hk: /香港公司/, mo: /澳門公司/ }
