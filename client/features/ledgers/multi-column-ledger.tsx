@@ -28,6 +28,9 @@ type Day = Ledger['data'][number]
 const parents = multiColumnParentPresets.map(({ code, name }) => ({ value: code, label: `${code} - ${name}` }))
 const noData = '所选期间内无数据'
 
+/** "12345678.90" */
+const shortFigure = 11
+
 const amountOn = (day: Day, code: string): string => day.columns[code]?.amount ?? '0.00'
 
 type SubAccount = Ledger['sub_accounts'][number]
@@ -35,7 +38,7 @@ type SubAccount = Ledger['sub_accounts'][number]
 const hasMoved = ({ data }: Ledger, { code }: SubAccount): boolean =>
   data.some((day) => toCents(amountOn(day, code)) !== 0n)
 
-const columnsOf = (accounts: readonly SubAccount[]): Column<Day>[] => [
+const columnsOf = (accounts: readonly SubAccount[], width: string): Column<Day>[] => [
   { title: '日期', value: ({ date }) => date, width: 'w-28' },
   ...accounts.map(({ code, name }) => ({
     title: `${name} ${code}`,
@@ -49,9 +52,9 @@ const columnsOf = (accounts: readonly SubAccount[]): Column<Day>[] => [
     isAmount: true,
     isBlankAtZero: true,
     hasTotal: true,
-    width: 'w-36',
+    width,
   })),
-  { title: '合计', value: ({ total }) => total, isAmount: true, hasTotal: true, width: 'w-36' },
+  { title: '合计', value: ({ total }) => total, isAmount: true, hasTotal: true, width },
 ]
 
 /** What the accounts below one moved from day to day, side by side. */
@@ -69,7 +72,8 @@ export function MultiColumnLedger({ days }: { days: DateRange }) {
   const answer = ledger.data?.success ? ledger.data : undefined
   const moved = answer?.sub_accounts.filter((account) => hasMoved(answer, account)) ?? []
   const still = moved.length > 0 ? (answer?.sub_accounts.filter((account) => !moved.includes(account)) ?? []) : []
-  const columns = columnsOf(isUnfolded ? [...moved, ...still] : moved)
+  const hasLongFigures = answer?.data.some(({ total }) => total.length > shortFigure)
+  const columns = columnsOf(isUnfolded ? [...moved, ...still] : moved, hasLongFigures ? 'w-46' : 'w-36')
   return (
     <Card>
       <CardBar title="多栏式明细账" note={`${name} · ${periodOf(days)}`}>
@@ -149,9 +153,9 @@ function Totals({ totals: { summary, grand_total } }: { totals: Summary }) {
   return (
     <section aria-label="汇总统计" className="border-t px-table-cell-x py-2.5">
       <h3 className="mb-1.5 font-medium text-muted-foreground text-xs">汇总统计</h3>
-      <dl className="grid grid-cols-[repeat(auto-fill,minmax(9rem,1fr))] gap-x-4 gap-y-2 text-sm">
+      <dl className="flex flex-wrap gap-x-6 gap-y-2 text-sm">
         {moved.map(({ code, name, total_amount, transaction_count }) => (
-          <div key={code} className="min-w-0">
+          <div key={code} className="min-w-30">
             <dt className="truncate text-muted-foreground text-xs" title={`${code} ${name}`}>
               {name}
             </dt>
