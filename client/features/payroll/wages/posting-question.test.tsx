@@ -61,7 +61,7 @@ it('keeps the day to be put right where the service refuses it', async () => {
   const day = await screen.findByRole('textbox', { name: /发放日期/ })
   await user.clear(day)
   await user.type(day, '2062-12-31')
-  expect(await screen.findByRole('alert', { name: /还没有到，请检查日期/ })).toBeTruthy()
+  expect(await screen.findByText('还没有到，请检查日期')).toBeTruthy()
   expect(screen.getByRole('button', { name: '过账' })).toHaveProperty('disabled', true)
   await user.clear(day)
   await user.type(day, '2026-12-30')

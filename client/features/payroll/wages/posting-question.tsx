@@ -7,6 +7,7 @@ import { ListState } from '#client/ui/list-state.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import { lastOfMonth } from '#domain/dates.ts'
+import { classifyError, describeFailure } from '#domain/failures.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { PayrollRecord, WagePayment } from '#domain/payroll/wages/api.ts'
 import { usePostPayrollRecords, useWagePayment } from './wages.ts'
@@ -25,6 +26,9 @@ export function PostingQuestion({ period, records, onDone, onClose }: PostingQue
   const payment = useWagePayment({ ...drafts, ...(chosen && { payment_date: chosen }) })
   const posting = usePostPayrollRecords()
   const day = chosen ?? payment.data?.payment_date ?? ''
+  const { data, error } = payment
+  const fault =
+    chosen && !data && error && classifyError(error) === 'VALIDATION' ? describeFailure(error).text : undefined
   const isAnswered = payment.data?.payment_date === day && !payment.isPlaceholderData
   const post = () =>
     posting.mutateAsync({ body: { ...drafts, payment_date: day, income_tax: payment.data?.income_tax } })
@@ -39,31 +43,33 @@ export function PostingQuestion({ period, records, onDone, onClose }: PostingQue
     >
       <div className="grid gap-3 text-left">
         {/* It stays where a day is refused, so that another one can be chosen. */}
-        {(payment.data || chosen !== undefined) && (
-          <Field label="发放日期" hint="个税按发放当月申报；日期可以晚于今天，便于当月结账。">
+        {(data || chosen !== undefined) && (
+          <Field label="发放日期" error={fault} hint="个税按发放当月申报；日期可以晚于今天，便于当月结账。">
             <DayInput value={day} onChange={choose} className="text-foreground" />
           </Field>
         )}
-        <ListState list={payment} what="工资单" loading={<Skeleton className="h-44" />}>
-          {(told) => (
-            <>
-              <dl className="grid gap-1" aria-busy={!isAnswered}>
-                {factsOf(told).map(([name, fact]) => (
-                  <FactLine key={name} name={name} className="text-foreground">
-                    {fact}
-                  </FactLine>
-                ))}
-              </dl>
-              <p>{bookingOf(period, told)}</p>
-              {told.without_opening.length > 0 && (
-                <p className="rounded-card border border-warning/40 bg-warning/6 p-3">
-                  {namesIn(told.without_opening)}
-                  本年此前已在职，但没有期初累计数，个税将从本次发放起算。此前已在其他系统发过工资的，请先在员工档案中填写“期初累计应纳税所得”和“期初累计已预扣个税”。
-                </p>
-              )}
-            </>
-          )}
-        </ListState>
+        {!fault && (
+          <ListState list={payment} what="工资单" loading={<Skeleton className="h-44" />}>
+            {(told) => (
+              <>
+                <dl className="grid gap-1" aria-busy={!isAnswered}>
+                  {factsOf(told).map(([name, fact]) => (
+                    <FactLine key={name} name={name} className="text-foreground">
+                      {fact}
+                    </FactLine>
+                  ))}
+                </dl>
+                <p>{bookingOf(period, told)}</p>
+                {told.without_opening.length > 0 && (
+                  <p className="rounded-card border border-warning/40 bg-warning/6 p-3">
+                    {namesIn(told.without_opening)}
+                    本年此前已在职，但没有期初累计数，个税将从本次发放起算。此前已在其他系统发过工资的，请先在员工档案中填写“期初累计应纳税所得”和“期初累计已预扣个税”。
+                  </p>
+                )}
+              </>
+            )}
+          </ListState>
+        )}
       </div>
     </ConfirmDialog>
   )
