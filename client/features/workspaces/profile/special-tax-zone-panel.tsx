@@ -1,4 +1,4 @@
-import { useId, useState } from 'react'
+import { useId, useRef, useState } from 'react'
 import { refresh } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
@@ -124,23 +124,29 @@ function ZoneForm({ workspaceId, registeredAddress, claim }: ZoneFormProps) {
   )
   const isSaving = boundary.isPending || verification.isPending
 
+  const [noteFault, setNoteFault] = useState('')
+  const noteField = useRef<HTMLInputElement>(null)
+  const complainOfNote = (fault: string) => {
+    setNoteFault(fault)
+    noteField.current?.focus()
+  }
   const confirm = () => {
-    if (!note.trim()) return toast('请填写注册地址、租赁合同或边界证明说明', { variant: 'error' })
+    if (!note.trim()) return complainOfNote('请填写注册地址、租赁合同或边界证明说明')
     boundary.mutate({
       params,
       body: { evidence: { note: note.trim(), registered_address: registeredAddress } },
     })
   }
   const verify = () => {
-    if (!note.trim()) return toast('请填写资格材料说明', { variant: 'error' })
+    if (!note.trim()) return complainOfNote('请填写资格材料说明')
     if (TaxZoneFactKeys.some((key) => !facts[key])) return toast('请完整填写四项资格事实', { variant: 'error' })
     verification.mutate()
   }
   return (
     <div className="grid gap-3">
-      <Field label="资格材料说明" htmlFor={`${id}note`}>
+      <Field label="资格材料说明" error={note.trim() ? '' : noteFault}>
         <Input
-          id={`${id}note`}
+          ref={noteField}
           placeholder="例如：营业执照地址、租赁合同编号、产业目录条目"
           value={note}
           onChange={({ target }) => setNote(target.value)}
