@@ -69,7 +69,7 @@ export async function openingOf(db: Db, run: RunRow, known: Known): Promise<Mode
       : undefined
   const rules =
     vatRate !== undefined
-      ? `${taxpayerTypeLabel(company?.taxpayer)}，默认增值税税率 ${formatPercent(vatRate)}：销售没有发票、也没有说明税率时，按它从价税合计中拆出税额。`
+      ? `${taxpayerTypeLabel(company?.taxpayer) || '纳税人类型未填写'}，默认增值税税率 ${formatPercent(vatRate)}：销售没有发票、也没有说明税率时，按它从价税合计中拆出税额。`
       : `公司在${JurisdictionConfig[jurisdiction].label}，中国内地的税种、发票、社保和申报期限都不适用。`
   const instructions = [
     `你是 Zelmora 的财务助手。今天是 ${today}，本位币 ${currency}。${rules}`,

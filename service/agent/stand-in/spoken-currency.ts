@@ -12,11 +12,18 @@ export const currencies = `(?:${Object.values(names).join('|')}|欧元|日元|�
 
 const amount = String.raw`(\d(?:,?\d)*(?:\.\d+)?)(?![\d.]|\s*[多几余])\s*(?:元|块|圆)?`
 
-/** A comma holds thousands together, and parts all else: "¥3000,1张". The one of Chinese texts always parts. */
+/** The Chinese comma parts amounts ("打车 30，100 元停车费"), unless thousands are all that follows: "3，500 元". */
+const chineseThousands = /(?<![\d.,，])(\d{1,3})，(?=\d{3}(?:\.\d+)?\s?[元块圆]?(?:[，。;、!\n]|$))/g
+
+/** Leaves a comma inside of figures only where it holds thousands together, not in "¥3000,1张". */
 export const withPartedFigures = (text: string): string =>
   text
-    .replace(/，(?=[\d０-９])/g, '， ')
-    .normalize('NFKC')
+    .split('，')
+    .map((part) => part.normalize('NFKC'))
+    .join('，')
+    .replace(chineseThousands, '$1,')
+    .replace(/，(?=\d)/g, ', ')
+    .replaceAll('，', ',')
     .replace(/\d[\d,]*\d/g, (figures) =>
       /^\d{1,3}(?:,\d{3})*$/.test(figures) ? figures : figures.replaceAll(',', ', '),
     )

@@ -46,11 +46,15 @@ const mayPayInterest = (clause: readonly Token[], place: number): boolean =>
   !/^[从用由以]$/.test(clause[place - 1]?.text ?? '') &&
   clause.some(({ text }) => /^(?:银行|存款)?利息$/.test(text))
 
+/** Whoever stands after it pays nothing. */
+const isTreated = (before: Token | undefined): boolean =>
+  isOf(before, 'to', 'insteadOf') || /^[请和与]$/.test(before?.text ?? '')
+
 export function actsIn(clause: readonly Token[]): Act[] {
   const acts: Act[] = []
   let payer: Token | undefined
   for (const [place, token] of clause.entries()) {
-    if (isPerson(token)) payer = isOf(clause[place - 1], 'to', 'insteadOf') ? undefined : token
+    if (isPerson(token)) payer = isTreated(clause[place - 1]) ? undefined : token
     else if (isOf(token, 'oneself') || mayPayInterest(clause, place)) payer ??= token
     else if (isAct(clause, place) || (token.purpose?.isAct && acts.length === 0))
       acts.push({ token, payer, isToUs: isToUs(clause, token) })
@@ -102,6 +106,7 @@ function wayOf({ token, payer, isToUs }: Act): Way {
       if (isOf(payer, 'unknown', 'bank')) return undefined
       return isOf(payer, 'customer', 'supplier', 'partner') ? 'in' : 'out'
     default:
+      if (token.purpose && isOf(payer, 'customer', 'supplier', 'partner')) return undefined
       return token.purpose?.received && !token.purpose.paid ? 'in' : 'out'
   }
 }

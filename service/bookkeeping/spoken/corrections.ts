@@ -79,6 +79,9 @@ const saleAgain = '税额要随金额重新计算。请重新说明整笔销售�
 
 export const dropped = '好的，没有记账。方案仍显示“待确认操作”时，可点击“取消操作”放弃。'
 
+/** "不是现金，是银行" */
+const denied = /不是[^,。;是]*/g
+
 /** The drafts as a later sentence leaves them, or what has to be said more clearly. */
 export function revised(drafts: readonly SpokenVoucher[], text: string, today: Day): SpokenVoucher[] | string {
   const open = drafts.filter(({ entryNumber }) => !entryNumber)
@@ -90,10 +93,11 @@ export function revised(drafts: readonly SpokenVoucher[], text: string, today: D
   const meant = meantBy(said, drafts, open)
   if (meant.length === 0) return '没有找到这一张凭证，或它已经记账。方案没有变化。'
   if (withdrawal.test(said)) return meant.length < open.length ? open.filter((one) => !meant.includes(one)) : dropped
-  const isTold = tells(text, today) || meansIn(text).length > 0 || again.test(text)
+  const affirmed = said.replace(denied, ' ')
+  const isTold = tells(text.replace(denied, ' '), today) || meansIn(affirmed).length > 0 || again.test(text)
   const business = again.test(text) ? undefined : businessMeant(said)
   if (!isTold && !business) return notUnderstood
-  const amounts = amountsIn(said.split(change).findLast((part) => amountsIn(part).length > 0) ?? '')
+  const amounts = amountsIn(affirmed.split(change).findLast((part) => amountsIn(part).length > 0) ?? '')
   // What only some of them lack is told of these.
   const without = (field: 'entryDate' | 'attachmentCount') => {
     const lacking = meant.filter((voucher) => voucher[field] === undefined)
@@ -101,7 +105,7 @@ export function revised(drafts: readonly SpokenVoucher[], text: string, today: D
   }
   const [undated, uncounted] = [without('entryDate'), without('attachmentCount')]
   const attachmentCount = piecesForEach(said, uncounted.length)
-  const entryDate = dayIn(said, today)
+  const entryDate = dayIn(affirmed, today)
   if (amounts.length > 1 || ((amounts.length > 0 || description || business) && meant.length > 1)) {
     return '请说明要修改哪一张，例如“第二张改成 500 元”。'
   }
@@ -114,7 +118,7 @@ export function revised(drafts: readonly SpokenVoucher[], text: string, today: D
       ...(entryDate && undated.includes(voucher) && { entryDate }),
       ...(attachmentCount !== undefined && uncounted.includes(voucher) && { attachmentCount }),
     }
-    const paid = withMeans(withAmount(next, amounts[0]), said)
+    const paid = withMeans(withAmount(next, amounts[0]), affirmed)
     return business ? withBusiness(paid, business) : paid
   })
 }
