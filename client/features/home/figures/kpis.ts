@@ -124,12 +124,15 @@ export const kpiCards: Readonly<Record<DashboardKpiId, (sources: KpiSources) => 
       footer: '占本月凭证比例',
     }),
   }),
-  unmatched_bank: ({ figures: { bank_reconciliation: bank } }) => ({
-    title: '待匹配流水',
-    icon: BankIcon,
-    figure: formatCount(OpenWork.bankLines({ bank_reconciliation: bank })),
-    badge: bank.unmatched_count > 0 ? { text: '待处理', tone: 'warning' } : { text: '已完成', tone: 'success' },
-    footer: bank.unmatched_count > 0 && '需人工确认',
-  }),
+  unmatched_bank: ({ figures }) => {
+    const unmatched = OpenWork.bankLines(figures)
+    return {
+      title: '待匹配流水',
+      icon: BankIcon,
+      figure: formatCount(unmatched),
+      badge: unmatched > 0 ? { text: '待处理', tone: 'warning' } : { text: '已完成', tone: 'success' },
+      footer: unmatched > 0 && '需人工确认',
+    }
+  },
   receivables: receivablesCard,
 }
