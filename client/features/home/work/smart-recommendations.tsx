@@ -20,6 +20,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { tipsOf } from '#domain/dashboard/todos.ts'
 import { getJurisdictionSettings, jurisdictionOf } from '#domain/jurisdictions/index.ts'
+import { pageNameFor } from '#domain/pages.ts'
 import { useDashboardKpiData } from '../figures/figures.ts'
 import { useDueItems } from '../notices/due-items.ts'
 import { useTogether } from '../together.tsx'
@@ -42,8 +43,8 @@ function useDashboardShortcuts(): Shortcut[] {
     { id: 'ai-bookkeeping', label: 'AI 记账', icon: SparkleIcon, href: '/agent' },
     { id: 'new-entry', label: '手动记账', icon: NotePencilIcon, href: '/journal-entries/new' },
     { id: 'bank-import', label: '导入流水', icon: UploadSimpleIcon, href: '/reconciliation' },
-    { id: 'reports', label: '报表', icon: ChartBarIcon, href: '/reports' },
-    { id: 'period-end', label: '月末结转', icon: CalendarDotsIcon, href: '/period-end' },
+    { id: 'reports', label: pageNameFor('/reports'), icon: ChartBarIcon, href: '/reports' },
+    { id: 'period-end', label: pageNameFor('/period-end'), icon: CalendarDotsIcon, href: '/period-end' },
     workpapers
       ? {
           id: 'tax-calendar',
@@ -53,13 +54,13 @@ function useDashboardShortcuts(): Shortcut[] {
         }
       : {
           id: 'tax-calendar',
-          label: '税务日历',
+          label: pageNameFor('/tax-calendar'),
           icon: CalendarCheckIcon,
           href: '/tax-calendar',
           count: filings.length + legal.length,
         },
-    { id: 'accounts', label: '科目', icon: TreeViewIcon, href: '/accounts' },
-    { id: 'legal', label: '法务中心', icon: ScalesIcon, href: '/legal' },
+    { id: 'accounts', label: pageNameFor('/accounts'), icon: TreeViewIcon, href: '/accounts' },
+    { id: 'legal', label: pageNameFor('/legal'), icon: ScalesIcon, href: '/legal' },
   ]
   return shortcuts.filter(({ href }) => canOpen(href, visitor))
 }
