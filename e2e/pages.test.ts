@@ -1,6 +1,7 @@
 import { createRequire } from 'node:module'
 import { type Browser, type BrowserContextOptions, expect, type Page } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
+import { headerFor } from '#domain/pages.ts'
 import { addresses, ownerOfAll as email, fillCompany, settling } from './all-pages.ts'
 import { signIn } from './people.ts'
 import { test } from './product.ts'
@@ -55,13 +56,16 @@ async function tour(browser: Browser, options: BrowserContextOptions): Promise<s
     const { text, wide } = await page.evaluate(whatIsSeen)
     for (const [word] of text.matchAll(forMachines)) note(`says "${word}"`)
     for (const name of wide) note(`${name} scrolls sideways`)
-    // The colours are those of a desk.
-    if (!options.isMobile) for (const fault of await paleTexts(page)) note(fault)
+    // The colours are those of a desk, and all but them is the same in both themes.
+    if (!options.isMobile) for (const fault of await violations(page, options.colorScheme === 'dark')) note(fault)
+    if (addresses.includes(path))
+      for (const fault of await page.evaluate(whatIsHeard, headerFor(new URL(page.url()).pathname).name)) note(fault)
   }
   await page.goto('/auth')
   for (const path of entrances) await look(path)
   address = 'signing in'
   await signIn(page, email, '/journal-entries')
+  await settled()
   for (const path of addresses) await look(path)
   await page.close()
   return faults
@@ -88,12 +92,30 @@ function whatIsSeen() {
   return { text: front.innerText, wide: wide.map(nameOf) }
 }
 
-async function paleTexts(page: Page): Promise<string[]> {
-  const { violations } = await page.evaluate<AxeResults>(`axe.run(
+/** Runs in the page: which it is, and whether the keyboard begins there. */
+function whatIsHeard(name: string) {
+  const at = document.activeElement
+  const isLed = at?.matches('h1') || at?.closest('[data-agent-page-surface=active], [role=dialog]')
+  return [
+    !document.title.startsWith(`${name} - `) && `is called "${document.title}"`,
+    !isLed && `has the focus on ${at?.outerHTML.slice(0, 80)}`,
+  ].filter((fault) => fault !== false)
+}
+
+/** Takes all that is written on a control for its name, such as the figures of a day in the calendar. */
+const exempt = { 'label-content-name-mismatch': { enabled: false } }
+const rules = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa']
+
+async function violations(page: Page, onlyColours: boolean): Promise<string[]> {
+  const { violations: found } = await page.evaluate<AxeResults>(`axe.run(
     { include: ['body'], exclude: ['[data-agent-page-surface=inactive]'] },
-    { runOnly: ['color-contrast'], resultTypes: ['violations'] },
+    { runOnly: ${JSON.stringify(onlyColours ? ['color-contrast'] : rules)}, rules: ${JSON.stringify(exempt)}, resultTypes: ['violations'] },
   )`)
-  return violations.flatMap(({ nodes }) =>
-    nodes.map(({ html, any }) => `contrast ${any[0]?.data.contrastRatio} of "${html.replace(/<[^>]*>/g, '')}"`),
+  return found.flatMap(({ id, nodes }) =>
+    nodes.map(({ html, any }) =>
+      id === 'color-contrast'
+        ? `contrast ${any[0]?.data.contrastRatio} of "${html.replace(/<[^>]*>/g, '')}"`
+        : `${id} at ${html.slice(0, 160)}`,
+    ),
   )
 }
