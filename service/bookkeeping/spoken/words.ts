@@ -33,7 +33,7 @@ const travel: Purpose = { paid: 'administrativeExpenses', part: '差旅费、交
 const purposes: readonly (Purpose & { words: string })[] = [
   { words: '货款 欠款 账款 尾款 余款 采购款 合同款', paid: 'payables', received: 'receivables' },
   { words: '回款', received: 'receivables' },
-  { words: '工资 薪资 薪酬 薪水 奖金 年终奖', paid: 'wages', isOfStaff: true },
+  { words: '工资 薪资 薪金 薪酬 薪水 奖金 年终奖', paid: 'wages', isOfStaff: true },
   {
     words:
       '税 税费 税款 税收 税金 个税 个人所得税 所得税 企业所得税 增值税 附加税 城建税 印花税 房产税 土地使用税 车船税 契税 关税 利得税 所得补充税',
@@ -75,11 +75,12 @@ const purposes: readonly (Purpose & { words: string })[] = [
     paid: 'administrativeExpenses',
     part: '福利费、职工薪酬',
   },
-  { words: '差旅 交通 出租车 网约车 滴滴 油费 油钱 高铁 火车票 高铁票 机票 地铁 停车 过路费 住宿', ...travel },
+  { words: '差旅 交通 出租车 的士 网约车 滴滴 油费 油钱 高铁 火车票 高铁票 机票 地铁 停车 过路费 住宿', ...travel },
   { words: '打车 加油', ...travel, isAct: true },
   { words: '维修 修理 保养 固定资产维修', paid: 'administrativeExpenses', part: '修理费' },
   {
-    words: '培训 会议 保险 车险 咨询 审计 律师 诉讼 公证 检测 软件 域名 商标 专利 代理记账 清洁 保洁',
+    words:
+      '培训 会议 保险 车险 咨询 审计 律师 诉讼 公证 检测 软件 域名 商标 专利 代理记账 清洁 保洁 核数 公司秘书 商业登记 差饷',
     paid: 'administrativeExpenses',
   },
   { words: '销售费用', paid: 'sellingExpenses', isWhole: true },
@@ -97,7 +98,7 @@ const purposes: readonly (Purpose & { words: string })[] = [
   { words: '罚款 违章 滞纳金 违约金 赔偿 赔偿款 赔款', among: ['nonOperatingExpenses', 'nonOperatingIncome'] },
   { words: '捐款 捐赠', among: ['nonOperatingExpenses', 'nonOperatingIncome'], isAct: true },
   { words: '补贴', among: ['nonOperatingIncome', 'wages'] },
-  { words: '社保 社会保险 公积金', among: ['wages', 'otherPayables'] },
+  { words: '社保 社会保险 公积金 强积金', among: ['wages', 'otherPayables'] },
   { words: '借款 贷款', among: ['shortTermLoans', 'longTermLoans', 'otherPayables', 'otherReceivables'] },
   { words: '分红', among: ['profitPayable', 'retainedProfit'] },
   { words: '退货款', among: ['payables', 'receivables'] },
@@ -142,7 +143,7 @@ const words = {
   /** Whoever pays with it pays nothing themselves. */
   ownMoney: '公司账户 公司的账户 公司卡 公司的卡 对公 对公账户 公账',
   cash: '现金',
-  bank: '银行 微信 支付宝 网银 刷卡 支票 基本户 一般户 工行 农行 中行 建行 交行 招行 工商银行 农业银行 中国银行 建设银行 交通银行 招商银行 邮储银行 中信银行 浦发银行 民生银行 兴业银行 平安银行 光大银行',
+  bank: '银行 微信 支付宝 网银 刷卡 支票 基本户 一般户 工行 农行 中行 建行 交行 招行 工商银行 农业银行 中国银行 建设银行 交通银行 招商银行 邮储银行 中信银行 浦发银行 民生银行 兴业银行 平安银行 光大银行 汇丰 汇丰银行 恒生银行 渣打银行 中银香港 东亚银行 大丰银行',
   papers: '附件 票 发票 普票 普通发票 电子发票 收据 单据 小票 回单 凭证 账单 罚单 发票号 发票号码 含税',
   specialInvoice: '专票 专用发票 增值税专用发票',
   to: '给 向 为',
