@@ -122,6 +122,6 @@ it('tells what each customer owes, and what is owed to a supplier, with the open
 it('finds an account by its name before anything is booked there', async () => {
   const company = await house.owner()
   await openBelow(company, '1002.01', '招商银行')
-  expect((await use('accounts.query', { search: '招商' }, company)).text).toBe('- 1002.01 招商银行：没有余额')
-  expect((await use('accounts.query', { search: '比特币' }, company)).text).toBe('没有符合条件且有余额的科目。')
+  expect((await use('accounts.query', { search: '招商' }, company)).text).toBe('- 1002.01 招商银行：借 ¥0.00')
+  expect((await use('accounts.query', { search: '比特币' }, company)).text).toBe('没有名为“比特币”的科目。')
 })

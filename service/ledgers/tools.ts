@@ -106,20 +106,10 @@ const queryAccounts = tool({
       .slice(0, shown)
       .map(({ code, name, side, balance }) => `- ${code} ${name}：${side} ${balance}`)
     const more = balances.length > shown ? `\n共 ${balances.length} 个科目，以上是前 ${shown} 个。` : ''
-    const text = lines.join('\n') + more || (await withoutBalance(db, search))
+    const text = lines.join('\n') + more || '没有符合条件且有余额的科目。'
     return { data: { accounts: balances, ...(lines.length === 0 && { note: text }) }, text }
   },
 })
-
-/** Whoever asks for an account to change it needs its code, also before anything is booked there. */
-async function withoutBalance(db: Db, search: string): Promise<string> {
-  const found = search ? await db.select().from(accounts).orderBy(accounts.code) : []
-  const lines = found
-    .filter(({ code, name }) => `${code} ${name}`.includes(search))
-    .slice(0, shown)
-    .map(({ code, name, isActive }) => `- ${code} ${name}：没有余额${isActive ? '' : '，已停用'}`)
-  return lines.join('\n') || '没有符合条件且有余额的科目。'
-}
 
 const queryAccountDetail = tool({
   name: 'ledger.query_account_detail',

@@ -68,6 +68,8 @@ export const contractsOf = (house: House) => ({
     const body = { arguments: args, idempotency_key: newId() }
     const proposed = await house.request(`POST /api/agent/tools/${tool}/invoke`, caller, body)
     const plan = proposed.body.action_plan
-    return plan ? house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, caller) : proposed
+    // Whoever comes late is refused before there is a plan.
+    if (!plan) return { ...proposed, status: 409 }
+    return house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, caller)
   },
 })
