@@ -65,9 +65,10 @@ async function tour(browser: Browser, options: Device, email: string): Promise<s
     if (!(await more.isVisible())) continue
     await more.click()
     await look(`${path} with more`)
-    // A page may open with its form, which lies above the way back.
+    // A page may open with its form, which lies above the way back; some lead to a page of the tab bar.
+    const back = head.getByRole('button', { name: '返回' })
     if (await page.getByRole('dialog').isVisible()) await page.keyboard.press('Escape')
-    else await head.getByRole('button', { name: '返回' }).click()
+    else if (await back.isVisible()) await back.click()
   }
   await page.close()
   return faults
