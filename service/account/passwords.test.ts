@@ -52,7 +52,7 @@ describe('a password', () => {
       (await house.superuser.query('select from outbox where recipient = $1', [person.email])).rowCount
     for (let asked = 0; asked < 12; asked++) expect((await forgot(person.email)).status).toBe(200)
     expect(await countLinks()).toBe(10)
-    const known = /zelm_known_\w+=[^;]+/.exec(cookie)?.[0] ?? ''
+    const known = /zelm_known_[^=;]+=[^;]+/.exec(cookie)?.[0] ?? ''
     await house.request('POST /api/auth/forgot-password', undefined, { email: person.email }, { cookie: known })
     expect(await countLinks()).toBe(11)
     const token = await tokenFor(person.email)

@@ -1,10 +1,13 @@
 import { screen } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
+import { openScreen } from '#client/core/testing/open-screen.tsx'
+import { EnterpriseIntegrationSection } from './enterprise-integration-section.tsx'
+import { ProductEntryPointsSection } from './product-entry-points-section.tsx'
 
-vi.stubEnv('VITE_NPM_PACKAGE', '@example/zelmora')
-const { openScreen } = await import('#client/core/testing/open-screen.tsx')
-const { EnterpriseIntegrationSection } = await import('./enterprise-integration-section.tsx')
-const { ProductEntryPointsSection } = await import('./product-entry-points-section.tsx')
+vi.mock('#client/core/settings.ts', async (original) => ({
+  ...(await original<object>()),
+  npmPackage: '@example/zelmora',
+}))
 
 it('copies the command that is shown, and says so until another one is', async () => {
   const { user } = openScreen(<ProductEntryPointsSection locale="en-US" />)
