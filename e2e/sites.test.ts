@@ -124,10 +124,13 @@ async function faultOf(
   }
 }
 
-async function faultsOn(context: BrowserContext, from: string, state: State): Promise<string[]> {
+/** The fronts share most of their links, and each is followed once. */
+async function faultsOn(context: BrowserContext, from: string, state: State, followed: Set<string>): Promise<string[]> {
   const page = await context.newPage()
   await page.goto(`${from}/landing`)
-  const links = (await linksOn(page)).filter(({ href }) => !href.startsWith('mailto:'))
+  const isNew = ({ words, href }: FoundLink) =>
+    !href.startsWith('mailto:') && followed.size < followed.add(words + href).size
+  const links = (await linksOn(page)).filter(isNew)
   await page.close()
   const faults: string[] = []
   const next = async () => {
@@ -147,9 +150,12 @@ test('every link of the front pages ends where its words say, on many hosts and 
   const look = async (origins: Record<string, string>, home: string) => {
     for (const isSignedIn of [false, true]) {
       const context = await browser.newContext({ locale: 'zh-CN', reducedMotion: 'reduce', baseURL: home })
+      const followed = new Set<string>()
       if (isSignedIn) await signIn(await context.newPage(), email)
       for (const [site, origin] of Object.entries(origins))
-        expect.soft(await faultsOn(context, origin, { isSignedIn, site }), `signed in: ${isSignedIn}`).toEqual([])
+        expect
+          .soft(await faultsOn(context, origin, { isSignedIn, site }, followed), `signed in: ${isSignedIn}`)
+          .toEqual([])
       await context.close()
     }
   }
