@@ -1,8 +1,7 @@
 // Sets up and passes all checks: `npm test`. Nothing but Node (and apt, for a browser) needs to be there.
 import { spawn } from 'node:child_process'
-import { PassThrough } from 'node:stream'
 import { buildProduct } from './build.mjs'
-import { installBrowser, installPackages, root } from './setup.mjs'
+import { installBrowser, installPackages, root, run } from './setup.mjs'
 
 // See `patience.ts`.
 process.env.WHOLE_RUN = '1'
@@ -10,24 +9,12 @@ process.env.WHOLE_RUN = '1'
 installPackages()
 installBrowser()
 
-const begin = (command, stdout = 'inherit') =>
-  spawn('npx', command, { cwd: root, stdio: ['ignore', stdout, 'inherit'] })
-const endOf = (started) => new Promise((done) => started.on('close', done))
-const isWell = (codes) => codes.every((code) => code === 0)
-
-const checks = Promise.all(
-  [
-    ['tsc', '-b'],
-    ['biome', 'ci', '--reporter=summary', '.'],
-  ].map((command) => endOf(begin(command))),
-)
+const check = (...command) =>
+  new Promise((done) => spawn('npx', command, { cwd: root, stdio: 'inherit' }).on('close', done))
+const checks = [check('tsc', '-b'), check('biome', 'ci', '--reporter=summary', '.')]
 buildProduct()
-if (!isWell(await checks)) process.exit(1)
+for (const code of await Promise.all(checks)) if (code !== 0) process.exit(1)
 
-// Side by side, since tests in a browser mostly wait. What they print stands behind the others' output.
-const inBrowser = begin(['playwright', 'test'], 'pipe')
-const browserText = inBrowser.stdout.pipe(new PassThrough({ highWaterMark: 2 ** 30 }))
-const browserEnd = endOf(inBrowser)
-const unitsEnd = await endOf(begin(['vitest', 'run']))
-browserText.pipe(process.stdout)
-process.exitCode = isWell([unitsEnd, await browserEnd]) ? 0 : 1
+// One after the other: side by side both take longer, and tests run out of time.
+run('npx', ['vitest', 'run'])
+run('npx', ['playwright', 'test'])

@@ -26,7 +26,9 @@ export const tellReviewers = job<{ userId: string }>(
       eq(vouchers.status, 'pending_review'),
       isNull(vouchers.reviewersToldAt),
     )
-    const waiting = await db.select().from(vouchers).where(untold).orderBy(asc(vouchers.entryNumber))
+    const waiting = await db.select().from(vouchers).where(untold).orderBy(asc(vouchers.entryNumber)).for('update')
+    // Somebody was faster.
+    if (waiting.length === 0) return
     const times = waiting.map(({ submittedAt }) => submittedAt?.getTime() ?? 0)
     const isOver = Math.max(...times) <= now.getTime() - pause || Math.min(...times) <= now.getTime() - longestBatch
     if (!isOver) return tellReviewersLater(db, { workspaceId, userId }, now)

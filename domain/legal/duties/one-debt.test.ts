@@ -12,7 +12,7 @@ it.each<[ContractType, string[], string]>([
   ['labor', staged, '2023-01-31'],
   ['service', monthly, '2023-01-31'],
   ['service', staged, '2023-09-30'],
-  ['consultant', ['2023-01-31', '2023-07-31'], '2023-07-31'],
+  ['consultant', ['2023-01-31', '2024-01-31'], '2023-01-31'],
   ['sales', [], '2023-01-31'],
 ])('of a %s contract with payments on %j the first is claimed by %s', (type, days, last) =>
   expect(lastDayOfDebt(type, days, '2023-01-31')).toBe(last),

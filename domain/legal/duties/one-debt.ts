@@ -5,10 +5,10 @@ import type { ContractType } from '../contracts/catalogues.ts'
 const oneDebt: readonly ContractType[] = ['purchase', 'sales', 'loan', 'equity']
 const ownDebts: readonly ContractType[] = ['rental', 'labor']
 
-/** By the month, quarter or year, as fees are that are owed anew each time. */
-function comesAgain(days: readonly Day[]): boolean {
+/** By the month, quarter or year, as fees are that are owed anew each time. Two payments don't tell. */
+function mayComeAgain(days: readonly Day[]): boolean {
   const gaps = days.slice(1).map((day, index) => daysBetween(days[index] ?? day, day))
-  return gaps.length > 1 && Math.max(...gaps) - Math.min(...gaps) <= 3
+  return gaps.length < 2 || Math.max(...gaps) - Math.min(...gaps) <= 3
 }
 
 /**
@@ -17,6 +17,6 @@ function comesAgain(days: readonly Day[]): boolean {
  */
 export function lastDayOfDebt(type: ContractType, days: readonly Day[], due: Day): Day {
   const inOrder = [...days].sort()
-  const isOne = oneDebt.includes(type) || !(ownDebts.includes(type) || comesAgain(inOrder))
+  const isOne = oneDebt.includes(type) || !(ownDebts.includes(type) || mayComeAgain(inOrder))
   return (isOne && inOrder.at(-1)) || due
 }

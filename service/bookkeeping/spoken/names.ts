@@ -64,8 +64,10 @@ async function accountCalled(db: Db, called: string): Promise<string | undefined
   const { rows } = await db.execute<{ code: string; name: string }>(
     sql`select code, name from accounts where is_active and (strpos(${name}, code) > 0 or strpos(name, ${name}) > 0) order by code`,
   )
-  const exact = rows.filter((row) => row.code === name || row.name === name || name.startsWith(row.code))
-  const found = exact.length > 0 ? exact.slice(-1) : rows
+  // Of codes that begin alike the longest is meant; of accounts with one name nobody can tell.
+  const byCode = rows.filter(({ code }) => name.startsWith(code)).slice(-1)
+  const byName = rows.filter((row) => row.name === name)
+  const found = [byCode, byName].find(({ length }) => length > 0) ?? rows
   return found.length === 1 ? found[0]?.code : undefined
 }
 

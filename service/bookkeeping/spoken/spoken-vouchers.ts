@@ -108,7 +108,7 @@ export function saleIn(text: string, today: Day, rate: number | undefined): Spok
     creditAmount: Number(toDecimal(credit)),
   })
   const lines = [
-    line(/收到|[收存]入|已[收存]|现金/.test(text) ? 'bank' : 'receivables', total, 0n),
+    line(/收到|存入|已[收存]|现金/.test(text) ? 'bank' : 'receivables', total, 0n),
     line('revenue', 0n, net),
     ...(total > net ? [line('taxes', 0n, total - net, '销项税额')] : []),
   ]
