@@ -5,12 +5,14 @@ import {
   AccountTypeCodePrefixes,
   AccountTypes,
   BalanceDirections,
+  codesAbove,
 } from '#domain/bookkeeping/accounts.ts'
 import { accountsApi } from '#domain/bookkeeping/api.ts'
 import { AccountChanges, NewAccount } from '#domain/bookkeeping/inputs.ts'
 import { keysOf, labelIn } from '#domain/options.ts'
 import { type AgentTool, changesOf, fieldsOf, tool } from '../agent/index.ts'
 import type { Db } from '../core/database/database.ts'
+import { check } from '../core/http/input.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { changeAccount, checkNewAccount, createAccount, nextCodeBelow } from './accounts.ts'
 import { accounts } from './tables.ts'
@@ -44,17 +46,16 @@ const createOne = tool({
   preview: async ({ db, input: { parent_code: above, ...input } }) => {
     const code = input.code ?? (above && (await nextCodeBelow(db, above)))
     if (!code) throw refuse(422, 'ACCOUNT_CODE_MISSING', '请说明新科目的编码，或它属于哪个上级科目')
-    const parentCode = code.split('.').slice(0, -1).join('.')
+    const parentCode = codesAbove(code).at(-2)
     const parent = parentCode ? await accountWith(db, parentCode) : undefined
-    const wanted = Planned.safeParse({
+    const wanted = check(Planned, {
       ...input,
       code,
       account_type: parent?.accountType ?? typeOfCode(code),
       balance_direction: parent?.balanceDirection ?? input.balance_direction,
     })
-    if (!wanted.success) throw refuse(422, 'VALIDATION_ERROR', wanted.error.issues[0]?.message ?? '请检查填写内容')
-    await checkNewAccount(db, wanted.data)
-    return { input: wanted.data, subjects: [`account ${code}`] }
+    await checkNewAccount(db, wanted)
+    return { input: wanted, subjects: [`account ${code}`] }
   },
   card: async ({ db, input }) => {
     const parent = await checkNewAccount(db, input)

@@ -1,7 +1,7 @@
 import { and, asc, eq, inArray, like, ne, type SQL, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import type { AuditAction } from '#domain/audit/labels.ts'
-import { accountCodeMatchesType, isValidAccountCode, labelOfType } from '#domain/bookkeeping/accounts.ts'
+import { accountCodeMatchesType, codesAbove, isValidAccountCode, labelOfType } from '#domain/bookkeeping/accounts.ts'
 import { type Account, type accountsApi, mostAccounts } from '#domain/bookkeeping/api.ts'
 import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
 import type { NewAccount } from '#domain/bookkeeping/inputs.ts'
@@ -171,7 +171,7 @@ async function insertAccount(
 
 /** A dotted code stands below the account that it begins with, whether or not that was named. */
 async function parentOf(db: Db, { code, parent_id }: Wanted): Promise<AccountRow | undefined> {
-  const parentCode = code.split('.').slice(0, -1).join('.')
+  const parentCode = codesAbove(code).at(-2) ?? ''
   if (!parentCode && !parent_id) return undefined
   const find = (place: SQL) => db.select().from(accounts).where(place).for('update')
   const [named] = parent_id ? await find(eq(accounts.id, parent_id)) : []

@@ -33,7 +33,7 @@ interface Proposed {
 }
 export const vouchersProposed = happening<Proposed>()
 /** Whoever knows notes which of these accounts hold money in another currency than that of the books. */
-export const moneyNamed = happening<{ accountIds: readonly string[]; foreign: Map<string, string> }>()
+export const moneyNamed = happening<{ accountIds: readonly string[]; foreign: Set<string> }>()
 export const voucherCreated = happening<VoucherNews & { invoiceId: string | undefined; isPosted: boolean }>()
 /** Its lines are new ones: what was written on the old ones has to be written again. */
 export const voucherChanged = happening<VoucherNews>()

@@ -163,7 +163,7 @@ export async function accountsNamed(db: Db, lines: z.output<typeof ProposedLine>
     )
     .orderBy(accounts.code)
   const accountIds = found.filter((account) => plays(account, 'bank')).map(({ id }) => id)
-  const foreign = new Map<string, string>()
+  const foreign = new Set<string>()
   await announce(db, moneyNamed, { accountIds, foreign })
   return found.map((account) => ({ ...account, isForeign: foreign.has(account.id) }))
 }

@@ -29,7 +29,8 @@ const accountNames = new RegExp(
     .join('|'),
 )
 
-const usualNames = /^(?:银行|存款|现金|应收|应付|税|工资|库存)$/
+const usualNames = /银行|存款|现金|应收|应付|税|工资|库存/
+const onlyUsualName = new RegExp(`^(?:${usualNames.source})$`)
 const shortBanks = { 工: '工商', 农: '农业', 中: '中国', 建: '建设', 交: '交通', 招: '招商' }
 const inFull = (name: string): string =>
   name.replace(/^([工农中建交招])行/, (_, sign: keyof typeof shortBanks) => `${shortBanks[sign]}银行`)
@@ -39,8 +40,8 @@ function accountIn(sentence: Said['sentence'], isNamed: boolean): string | undef
   if (sentence.has(/银行账[户号]/)) return AccountCodes.bank
   const found =
     sentence.take(accountNames) ?? (isNamed ? sentence.take(/(?<![\d.])\d{4}(?:\.\d{2,3})*(?![\d.])/) : undefined)
-  if (found || !isNamed || sentence.left.some((name) => usualNames.test(name)))
-    return found ?? sentence.take(/银行|存款|现金|应收|应付|税|工资|库存/)
+  if (found || !isNamed || sentence.left.some((name) => onlyUsualName.test(name)))
+    return found ?? sentence.take(usualNames)
   return sentence.name()
 }
 

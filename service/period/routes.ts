@@ -64,8 +64,9 @@ export const periodRoutes = serve(accountingPeriodsApi, {
 
 export const closingRoutes = serve(closingApi, {
   preflight: async ({ db, query, now }) => {
-    const asked = (await readCalendar(db, now)).seen.find(({ id }) => id === query.period_id)
-    const period = asked?.status === 'open' ? asked : await periodToClose(db, now)
+    const calendar = await readCalendar(db, now)
+    const asked = calendar.seen.find(({ id }) => id === query.period_id)
+    const period = asked?.status === 'open' ? asked : await periodToClose(db, now, calendar)
     if (!period) return { period: null, checks: [], canClose: false, tasks: [] }
     return { period: toPeriod(period), ...(await preflight(db, period, now)) }
   },

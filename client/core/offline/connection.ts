@@ -1,4 +1,5 @@
 import type { QueryCacheNotifyEvent } from '@tanstack/react-query'
+import { useSyncExternalStore } from 'react'
 import { queryClient } from '../cache/client.ts'
 import { apiUrl } from '../settings.ts'
 import { QUEUED_WRITES } from './offline-store.ts'
@@ -52,6 +53,9 @@ function probeAfterNews(event: QueryCacheNotifyEvent): void {
   const isThere = isServiceThere(event)
   if (isThere !== undefined && isThere !== appSyncManager.isNetworkOnline()) void probeConnection()
 }
+
+const followStatus = (tell: () => void) => appSyncManager.onStatusChange(tell)
+export const useIsOnline = (): boolean => useSyncExternalStore(followStatus, appSyncManager.isNetworkOnline)
 
 /** Keeps an eye on the connection until the returned function is called. */
 export function watchConnection(): () => void {

@@ -4,7 +4,7 @@ import { toast } from '#client/ui/toaster.tsx'
 import { useAuth } from '../auth/auth-provider.tsx'
 import { invalidateBooks } from '../books.ts'
 import { useWorkspace } from '../workspace/workspace-provider.tsx'
-import { watchConnection } from './connection.ts'
+import { useIsOnline, watchConnection } from './connection.ts'
 import { keepAsNewVoucher } from './draft-vouchers.ts'
 import {
   appOfflineStore,
@@ -63,7 +63,7 @@ export function useQueuedWrites(): QueuedWrite[] {
 
 export function useOfflineSync() {
   const workspaceId = useWorkspace().currentWorkspace?.id
-  const isOnline = useSyncExternalStore(subscribe, appSyncManager.isNetworkOnline)
+  const isOnline = useIsOnline()
   const syncStatus = useSyncExternalStore(subscribe, appSyncManager.getStatus)
   const [syncProgress, setSyncProgress] = useState<SyncProgress>()
   const queryClient = useQueryClient()

@@ -1,10 +1,9 @@
-import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { reportError, showSuccess, showWarning } from '#client/core/errors/report.ts'
 import { uploadFile } from '#client/core/files/upload.ts'
 import { dropFile, keepFile, keptFile } from '#client/core/kept-files.ts'
-import { probeConnection } from '#client/core/offline/connection.ts'
+import { probeConnection, useIsOnline } from '#client/core/offline/connection.ts'
 import { isOutOfReach } from '#client/core/offline/send.ts'
-import { appSyncManager } from '#client/core/offline/sync-manager.ts'
 import type { AgentChatReply } from '#domain/agent/api.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { applyInvoiceRecognition, type DraftClaimItem, type WaitingFile } from './draft-items.ts'
@@ -26,8 +25,6 @@ const usualWords = {
   tellFailure: (error: unknown): void => reportError(error, { action: '发票识别' }),
 }
 export type ScanWords = typeof usualWords
-
-const followConnection = (tell: () => void) => appSyncManager.onStatusChange(tell)
 
 interface ScannedClaim {
   /** As they are on the screen. */
@@ -51,7 +48,7 @@ export function useInvoiceScan({ lines, change, changeEach, words = usualWords }
   useEffect(() => {
     latest.current = lines
   }, [lines])
-  const isOnline = useSyncExternalStore(followConnection, () => appSyncManager.isNetworkOnline())
+  const isOnline = useIsOnline()
 
   const note = (id: string, share: number) => setSent((all) => ({ ...all, [id]: share * 100 }))
   const without = (id: string): Changes => {

@@ -8,7 +8,7 @@ import { usePeriodStep } from './periods.ts'
 /** Closes a period; while it runs only after a question, which the caller has to show. */
 export function usePeriodClosing() {
   const today = useToday()
-  const { mutate, mutateAsync, isPending, isPendingOn } = usePeriodStep('close')
+  const { mutate, mutateAsync, isPending } = usePeriodStep('close')
   const [asked, setAsked] = useState<AccountingPeriod>()
   const inputOf = ({ workspace_id, id }: AccountingPeriod) => ({
     body: { p_workspace_id: workspace_id, p_period_id: id },
@@ -25,5 +25,5 @@ export function usePeriodClosing() {
     </ConfirmDialog>
   )
   const close = (period: AccountingPeriod) => (period.end_date < today ? mutate(inputOf(period)) : setAsked(period))
-  return { close, question, isPending, isPendingOn }
+  return { close, question, isPending }
 }

@@ -14,11 +14,13 @@ import { useRealtimeEvent } from './use-realtime.ts'
 
 export const notificationSettingsFamily = 'notificationSettings'
 
+export const readNotificationSettings = (signal?: AbortSignal): Promise<NotificationSettings> =>
+  call(personalSettingsApi.read, { query: { type }, signal }).then(normalizeNotificationSettings)
+
 export const notificationSettingsOptions = (userId: string | undefined) =>
   queryOptions({
     queryKey: [notificationSettingsFamily, userId],
-    queryFn: ({ signal }): Promise<NotificationSettings> =>
-      call(personalSettingsApi.read, { query: { type }, signal }).then(normalizeNotificationSettings),
+    queryFn: ({ signal }) => readNotificationSettings(signal),
     enabled: userId !== undefined,
   })
 

@@ -178,8 +178,10 @@ const mayAnswer = ({ text, whole, founded }: Asked, item: Searched, entry: Known
   !isForOthers(item, founded) && namesAllOf(text, item) && tellsFiguresFor(text, item) && !isAboutAnother(whole, entry)
 
 /** Whether nothing speaks against an entry that was found otherwise than by words. */
-export const canAnswer = (question: string, item: Searched, asker: Asker): boolean =>
-  mayAnswer(readQuestion(question, asker), item, read(item))
+export function answersTo(question: string, asker: Asker): (item: Searched) => boolean {
+  const asked = readQuestion(question, asker)
+  return (item) => mayAnswer(asked, item, read(item))
+}
 
 /** How little an entry speaks of the story around a question: half of what only its answer mentions. */
 const leftOut = (asked: Said, { subject, answer }: Known): number =>

@@ -101,7 +101,7 @@ export interface VatPart {
   end: string
 }
 
-const VatCalculationRequest = z
+export const VatCalculationRequest = z
   .object({
     workspace_id: z.uuid().optional(),
     taxpayer_type: z.enum(CalculatedTaxpayers, '请选择纳税人类型'),
@@ -119,7 +119,7 @@ const VatCalculationRequest = z
     message: '开始日期不能晚于结束日期，请重新选择',
   })
 
-const IncomeTaxCalculationRequest = z.object({
+export const IncomeTaxCalculationRequest = z.object({
   workspace_id: z.uuid().optional(),
   period: z.enum(['quarterly', 'annual'], '请选择计算周期'),
   period_end_date: Day,

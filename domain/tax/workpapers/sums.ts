@@ -1,4 +1,4 @@
-import { absolute, type Cents, formatFigure, parseAmount, sumOf } from '../../money.ts'
+import { absolute, formatFigure, notBelowZero, parseAmount, sumOf } from '../../money.ts'
 import { type WorkpaperKind, WorkpaperKinds } from './kinds.ts'
 
 interface Sum {
@@ -26,9 +26,8 @@ export function sumFault(kind: WorkpaperKind, figures: Readonly<Record<string, u
   if (stated === undefined || amounts.length < parts.length) return undefined
   const sum = sumOf(amounts)
   const loss = earlierLoss ? absolute(amountOf(earlierLoss) ?? 0n) : 0n
-  const atLeastZero = (amount: Cents) => (amount < 0n ? 0n : amount)
   // A loss is a figure of its own in Hong Kong; in Macau nothing is taxable then.
-  const lawful = earlierLoss ? [sum, ...(sum > 0n ? [atLeastZero(sum - loss)] : [])] : [sum, atLeastZero(sum)]
+  const lawful = earlierLoss ? [sum, ...(sum > 0n ? [notBelowZero(sum - loss)] : [])] : [sum, notBelowZero(sum)]
   if (lawful.includes(stated)) return undefined
   const nameOf = (name: string) =>
     WorkpaperKinds[kind].amounts.find(({ value }) => value === name)?.label.replace(/（.*）$/, '')

@@ -6,11 +6,15 @@ import type { ToolResult } from './answer-parts.ts'
 import { isMaterial } from './guarding.ts'
 import { openPages } from './open-pages.ts'
 
-export const describe = (tool: AgentTool): ToolDescription => ({
-  name: tool.name,
-  description: tool.description,
-  parameters: schemaOf(tool),
-})
+const described = new WeakMap<AgentTool, ToolDescription>()
+
+/** Writing out a schema takes long, and a model is told of its tools in each round. */
+export function describe(tool: AgentTool): ToolDescription {
+  const { name, description } = tool
+  const known = described.get(tool) ?? { name, description, parameters: schemaOf(tool) }
+  described.set(tool, known)
+  return known
+}
 
 /** A word in more titles than this, such as "查询", calls for none of them. */
 const mostSharing = 12
@@ -35,8 +39,9 @@ function fitting(all: readonly AgentTool[], { question, messages }: Asked): Agen
   // Skills name the tools that they need.
   const instructions = contentOf('system').join('\n')
   const titles = new Map(all.map((tool) => [tool, wordsIn(tool.title)]))
-  const isTelling = (word: string) => [...titles.values()].filter((words) => words.has(word)).length <= mostSharing
-  const telling = new Set([...wordsIn(said)].filter(isTelling))
+  const asked = wordsIn(said)
+  const isTelling = (word: string) =>
+    asked.has(word) && [...titles.values()].filter((words) => words.has(word)).length <= mostSharing
   const { front, others } = openPages(question)
   const onPages = new Set(
     [front, ...others].flatMap((page) => [...(page?.capabilities ?? []), ...(page?.actions ?? [])]),
@@ -46,7 +51,7 @@ function fitting(all: readonly AgentTool[], { question, messages }: Asked): Agen
       tool.isBasic ||
       onPages.has(tool.name) ||
       instructions.includes(tool.name) ||
-      [...(titles.get(tool) ?? [])].some((word) => telling.has(word)),
+      [...(titles.get(tool) ?? [])].some(isTelling),
   )
 }
 

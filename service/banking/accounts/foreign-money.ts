@@ -18,7 +18,7 @@ const foreignAmong = async (db: Db, ledgerAccountIds: readonly string[]) =>
 
 export const nameForeignMoney: AnswerTo<typeof moneyNamed> = async (db, { accountIds, foreign }) => {
   if (accountIds.length === 0) return
-  for (const { ledgerAccountId, currency } of await foreignAmong(db, accountIds)) foreign.set(ledgerAccountId, currency)
+  for (const { ledgerAccountId } of await foreignAmong(db, accountIds)) foreign.add(ledgerAccountId)
 }
 
 /** Plans know only the currency of the books. */

@@ -6,6 +6,7 @@ import type { Day } from '#domain/dates.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
 import { announce, happening } from '../../core/events.ts'
 import { type FileReader, linkFiles } from '../../core/files/files.ts'
+import { check } from '../../core/http/input.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { assertNotClosed } from '../../period/index.ts'
 import { businessVatInvoices, invoicePayments } from '../tables.ts'
@@ -137,10 +138,9 @@ async function correct(
 ): Promise<Corrected> {
   const known = Object.fromEntries(Object.entries(before).filter(([, value]) => value !== null))
   const rules = row.amountExclTax < 0n ? VatInvoice : NewVatInvoice
-  const checked = rules.safeParse({ ...known, ...corrections })
-  if (!checked.success) throw refuse(422, 'VALIDATION_ERROR', checked.error.issues[0]?.message ?? '请检查填写内容')
-  await checkIssueDay(db, checked.data, now)
-  const values = columnsOf(checked.data)
+  const invoice = check(rules, { ...known, ...corrections })
+  await checkIssueDay(db, invoice, now)
+  const values = columnsOf(invoice)
   const isOtherDeal = booked.some((column) => values[column] !== row[column])
   const hasOtherAmounts =
     amounts.some((column) => values[column] !== row[column]) || Number(values.taxRate) !== Number(row.taxRate)
@@ -148,9 +148,9 @@ async function correct(
     await checkNotFinal(db, [row.issueDate, values.issueDate], '更正发票')
   }
   const [voucher] = before.linked_entries
-  if (!isOtherDeal || !voucher) return { invoice: checked.data, isOtherDeal, hasOtherAmounts }
-  const invoice = `发票 ${before.invoice_identifier} 已关联凭证 ${voucher.entry_number}`
-  throw refuse(409, 'INVOICE_BOOKED', `${invoice}，不能再修改购销双方和金额`)
+  if (!isOtherDeal || !voucher) return { invoice, isOtherDeal, hasOtherAmounts }
+  const booking = `发票 ${before.invoice_identifier} 已关联凭证 ${voucher.entry_number}`
+  throw refuse(409, 'INVOICE_BOOKED', `${booking}，不能再修改购销双方和金额`)
 }
 
 const valuesOf = async (db: Db, { invoice, isOtherDeal, hasOtherAmounts }: Corrected) => ({

@@ -4,6 +4,7 @@ import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import type { Day } from '#domain/dates.ts'
 import { plainName } from '#domain/text.ts'
 import type { Db } from '../../core/database/database.ts'
+import { subjectOf } from '../account-roles.ts'
 import type { Heard } from '../drafts.ts'
 import { type Line, linesOf, openIn } from './booking.ts'
 import { paymentIn } from './payment.ts'
@@ -45,7 +46,7 @@ function calledIn(text: string, words: readonly string[], { kind, name: full, co
   const name = plainName(full)
   if (text.includes(name)) return name
   if (kind !== 'account') return words.find((word) => name.includes(word))
-  const subject = name.replace(/费用?$/, '')
+  const subject = subjectOf(name)
   return code?.includes('.') && text.includes(subject) ? subject : undefined
 }
 

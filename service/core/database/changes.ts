@@ -2,7 +2,7 @@ import type pg from 'pg'
 import type { AuditEntityType } from '#domain/audit/labels.ts'
 import { logError } from '../log.ts'
 import type { Standing } from './database.ts'
-import { signalText } from './signals.ts'
+import { channel, signalText } from './signals.ts'
 
 /** What has changed in a company, and in which requests; without these anybody may have done it. */
 export interface Changes {
@@ -34,7 +34,7 @@ export function openChanges(pool: pg.Pool) {
     })
     waiting = new Map()
     pool
-      .query("select pg_notify('signals', text) from unnest($1::text[]) text", [signals])
+      .query('select pg_notify($1, text) from unnest($2::text[]) text', [channel, signals])
       .catch((error: unknown) => logError(error, { signals: signals.length }))
   }
 

@@ -2,7 +2,7 @@ import { sql } from 'drizzle-orm'
 import type pg from 'pg'
 import type { Db } from './database.ts'
 
-const channel = 'signals'
+export const channel = 'signals'
 const retryAfter = 1000
 
 /** Heard in every process of the service, once the caller's transaction has committed. */

@@ -1,4 +1,4 @@
-import { and, asc, eq, isNull, ne, notInArray, or, type SQL, sql } from 'drizzle-orm'
+import { and, asc, eq, ne, or, type SQL, sql } from 'drizzle-orm'
 import { addressOfContract } from '#domain/legal/address.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
 import { contractReaders } from '#domain/legal/readers.ts'
@@ -10,7 +10,7 @@ import type { CalendarSource } from '../../tax/index.ts'
 import { openContracts } from '../contracts/find.ts'
 import { contracts } from '../contracts/tables.ts'
 import { isOwed } from './owed.ts'
-import { type Duty, dueBetween, paid, readDuties, unpaidBefore } from './read-duties.ts'
+import { type Duty, dueBetween, isUnpaid, readDuties, unpaidBefore } from './read-duties.ts'
 import { contractObligations } from './tables.ts'
 
 type Item = Awaited<ReturnType<CalendarSource['find']>>[number]
@@ -43,7 +43,7 @@ async function itemPerDay(db: Db, which: (SQL | undefined)[]): Promise<Item[]> {
     .select({ day: dueDate, number: sql<number>`${plannedAnew} count(*)::int` })
     .from(contractObligations)
     .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
-    .where(and(...which, isOwed, isNull(contractObligations.resolution), notInArray(contractObligations.id, paid)))
+    .where(and(...which, isOwed, isUnpaid))
     .groupBy(dueDate)
     .orderBy(asc(dueDate))
   return days.map(({ day, number }) => ({

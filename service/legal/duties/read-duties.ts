@@ -35,7 +35,7 @@ export interface Duty {
 }
 
 /** By the same rule as for a single duty, since so many can't be worked out one by one for each look at a list. */
-export const paid = sql`(
+const paid = sql`(
   select duty.id from contract_obligations duty
   join contract_evidence_links link on link.obligation_id = duty.id
     and link.status = 'confirmed' and link.evidence_type = 'bank_transaction'
@@ -46,13 +46,9 @@ export const ofContracts = (ids: readonly string[]): SQL => inArray(contractObli
 export const dueBetween = (from: Day, to: Day): SQL | undefined =>
   and(gte(contractObligations.dueDate, from), lte(contractObligations.dueDate, to))
 
-/** Nobody has paid them by the day on which they were due, nor said that nobody has to. */
-export const unpaidBefore = (day: Day): SQL | undefined =>
-  and(
-    lt(contractObligations.dueDate, day),
-    isNull(contractObligations.resolution),
-    notInArray(contractObligations.id, paid),
-  )
+/** Nobody has paid them, nor said that nobody has to. */
+export const isUnpaid = and(isNull(contractObligations.resolution), notInArray(contractObligations.id, paid))
+export const unpaidBefore = (day: Day): SQL | undefined => and(lt(contractObligations.dueDate, day), isUnpaid)
 
 /** Duties as they stand today, with what proves them: always the same few questions, however many there are. */
 export async function readDuties(db: Db, which: (SQL | undefined)[], today: Day): Promise<Duty[]> {

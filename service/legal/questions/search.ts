@@ -1,5 +1,5 @@
 import type { CitedSource } from '#domain/agent/conversations/records.ts'
-import { canAnswer } from '#domain/legal/questions/search.ts'
+import { answersTo } from '#domain/legal/questions/search.ts'
 import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { Transact } from '../../core/http/serve.ts'
@@ -34,8 +34,9 @@ export async function findKnowledge(
 ): Promise<Found[]> {
   const reach = usableFor(asAsked(await transact((db) => askingCompany(db, now())), question))
   const spoken = await transact((db) => hitsByWords(db, reach, question))
+  const canAnswer = answersTo(question, reach.asker)
   const meant = (await hitsByMeaning(settings, transact, reach, question)).filter(({ item }) =>
-    canAnswer(question, { ...item, kinds: kindsIn(item.applicability) }, reach.asker),
+    canAnswer({ ...item, kinds: kindsIn(item.applicability) }),
   )
   const byWords = new Map(spoken.map((hit, place) => [hit.item.id, { ...hit, place }]))
   const byMeaning = new Map(meant.map(({ item, out }) => [item.id, out]))

@@ -13,6 +13,7 @@ import { plainName } from '#domain/text.ts'
 import { type AgentTool, fieldsOf, tool } from '../../agent/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
+import { check } from '../../core/http/input.ts'
 import { notFound, refuse } from '../../core/refusal.ts'
 import { mainlandCompany } from '../../tax/index.ts'
 import { addEntry } from '../registers/changes.ts'
@@ -105,9 +106,7 @@ async function entryOf(db: Db, input: z.output<typeof Payment>): Promise<IncomeV
     throw refuse(422, 'PAYEE_DIFFERS', `所选劳务人员是“${person.name}”，与收款人姓名不同，请重新选择收款人`)
   }
   const known = person && { payee_name: person.name, id_card_no: person.idCardNo ?? '' }
-  const { data, error } = incomeEntry(laborFees).safeParse({ ...input, ...known })
-  if (!data) throw refuse(422, 'VALIDATION_ERROR', error.issues[0]?.message ?? '请检查填写内容')
-  return data
+  return check(incomeEntry(laborFees), { ...input, ...known })
 }
 
 const sayings: Partial<Record<IncomeField['type'], (value: string) => string>> = {

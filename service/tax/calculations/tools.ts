@@ -2,21 +2,19 @@ import { z } from 'zod'
 import { accountingDay } from '#domain/dates.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
-import { type CalculationBasis, taxCalculationsApi } from '#domain/tax/calculations/api.ts'
+import {
+  type CalculationBasis,
+  IncomeTaxCalculationRequest,
+  taxCalculationsApi,
+  VatCalculationRequest,
+} from '#domain/tax/calculations/api.ts'
 import { calculatedRateText } from '#domain/tax/calculations/summaries.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
-import { refuse } from '../../core/refusal.ts'
+import { check } from '../../core/http/input.ts'
 import { mainlandCompany } from '../company.ts'
 import { policiesInForce, taxNames } from '../rules.ts'
 import { incomeTaxOf } from './income-tax.ts'
 import { vatOf } from './vat.ts'
-
-/** By the same rules as the page's form, whose fields are called alike. */
-function bodyFor<Schema extends z.ZodType>({ body }: { body: Schema | undefined }, given: object): z.output<Schema> {
-  const checked = body?.safeParse(given)
-  if (checked?.success) return checked.data
-  throw refuse(422, 'VALIDATION_ERROR', checked?.error.issues[0]?.message ?? '请检查填写内容')
-}
 
 const basisOf = ({ rule, tax_context: place }: CalculationBasis): string =>
   `依据：${rule?.name}（[${rule?.authority_title}](${rule?.authority_url})，${rule?.authority_reference}），税务所在地${place?.location_label}。`
@@ -47,7 +45,7 @@ const calculateVat = tool({
   }),
   read: async ({ db, input: { start_date, end_date, taxpayer_type, input_vat, parts, ...sales } }) => {
     const { taxpayerType: own } = await mainlandCompany(db)
-    const body = bodyFor(taxCalculationsApi.vat, {
+    const body = check(VatCalculationRequest, {
       taxpayer_type: taxpayer_type ?? own,
       period_start_date: start_date,
       period_end_date: end_date,
@@ -83,7 +81,7 @@ const calculateIncomeTax = tool({
   }),
   read: async ({ db, input }) => {
     const { total_revenue, total_expenses, tax_adjustments, ...rest } = input
-    const body = bodyFor(taxCalculationsApi.incomeTax, {
+    const body = check(IncomeTaxCalculationRequest, {
       ...rest,
       financial_data: { total_revenue, total_expenses, tax_adjustments },
     })

@@ -52,7 +52,6 @@ function unbookedTax(deal: KnownDeal, days: ReturnDays): RatedSale[] {
 }
 
 interface Known {
-  books: Books
   accounts: TradeAccounts
   earned: readonly EarnedAdvance[]
   deals: readonly KnownDeal[]
@@ -62,12 +61,12 @@ async function salesKnown(db: Db, books: Books, days: Range): Promise<Known> {
   const accounts = outputAccounts(sumsIn(books, days))
   const earned = await earnedAdvances(db, accounts, days.end)
   const continued = idsOf(earned.filter(({ rest }) => rest === 0n))
-  return { books, accounts, earned, deals: await saleDeals(db, books, days, accounts, continued) }
+  return { accounts, earned, deals: await saleDeals(db, books, days, accounts, continued) }
 }
 
 /** The tax of the books, and beside it that of invoices which aren't in them yet. */
-async function outputTax(db: Db, company: MainlandCompany, days: ReturnDays): Promise<Figures> {
-  const { books, accounts, earned, deals } = await salesKnown(db, await readBooks(db, [days]), days)
+async function outputTax(db: Db, company: MainlandCompany, books: Books, days: ReturnDays): Promise<Figures> {
+  const { accounts, earned, deals } = await salesKnown(db, books, days)
   const versions = await ratedVersions(db, days)
   const lineAt = (rate: number) => versions.find((version) => rateOf(version) === rate)?.line
   const chosen = effectiveVatRate({ taxpayer_type: taxpayerType, default_vat_rate: company.defaultVatRate })
@@ -116,7 +115,7 @@ export const vatGeneral: ReturnPreparation = {
     const books = await readBooks(db, [days])
     const taxes = await taxAccounts(db, books, days)
     return {
-      ...(await outputTax(db, company, days)),
+      ...(await outputTax(db, company, books, days)),
       ...(await inputTaxIn(db, company, books, days)),
       prior_period_credit: await creditBefore(db, books, days),
       tax_prepaid: sumOf(partOf(taxes, 'prepaidVat').map(({ debit }) => debit)),

@@ -6,7 +6,7 @@ import { HkFigures, HkWorkpaperForm, MoFigures, MoWorkpaperForm } from '#domain/
 import { TwoTierElections, type WorkpaperKind, WorkpaperKinds } from '#domain/tax/workpapers/kinds.ts'
 import { missingForReview } from '#domain/tax/workpapers/readiness.ts'
 import { type AgentTool, changesOf, fieldsOf, newestShown, tool, type Words } from '../../agent/index.ts'
-import { refuse } from '../../core/refusal.ts'
+import { check } from '../../core/http/input.ts'
 import { evidenceOf, type Figures, hkFigures, moFigures, type WorkpaperRow, workpapersOf } from './workpapers.ts'
 
 /** Both places have the same tools for figures of their own. */
@@ -32,12 +32,6 @@ const amountWords = (kind: WorkpaperKind): Words<Record<string, string>> =>
       [label, (typed: string) => formatFigure(toCents(typed))] as const,
     ]),
   )
-
-function parsed<Schema extends z.ZodType>(schema: Schema, typed: object): z.output<Schema> {
-  const { data, error } = schema.safeParse(typed)
-  if (error) throw refuse(422, 'VALIDATION_ERROR', error.issues[0]?.message ?? '请检查填写内容')
-  return data as z.output<Schema>
-}
 
 const textsOf = (typed: object): Record<string, string> =>
   Object.fromEntries(Object.entries(typed).map(([name, text]) => [name, String(text)]))
@@ -165,7 +159,7 @@ export const workpaperTools: AgentTool[] = [
       two_tier_election: ['两级制选举', labelIn(TwoTierElections, '')],
       ...amountWords('hk_profits_tax'),
     },
-    toFigures: (typed) => hkFigures(parsed(HkWorkpaperForm, typed)),
+    toFigures: (typed) => hkFigures(check(HkWorkpaperForm, typed)),
     typedOf: (row) => ({
       ...textsOf(row.figures),
       year_of_assessment: row.year,
@@ -182,7 +176,7 @@ export const workpaperTools: AgentTool[] = [
       macau_address_reference: '澳门地址核验说明',
       ...amountWords('mo_complementary_tax'),
     },
-    toFigures: (typed) => moFigures(parsed(MoWorkpaperForm, typed)),
+    toFigures: (typed) => moFigures(check(MoWorkpaperForm, typed)),
     typedOf: (row) => ({ ...textsOf(row.figures), accounts_period_end: row.accountsPeriodEnd }),
   }),
 ]

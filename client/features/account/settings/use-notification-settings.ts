@@ -2,7 +2,11 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
-import { notificationSettingsFamily, notificationSettingsOptions } from '#client/shell/notifications/news-behind.ts'
+import {
+  notificationSettingsFamily,
+  notificationSettingsOptions,
+  readNotificationSettings,
+} from '#client/shell/notifications/news-behind.ts'
 import { personalSettingsApi } from '#domain/account/api.ts'
 import {
   mergeNotificationSettings,
@@ -14,10 +18,7 @@ import {
 
 /** Merged into what is stored at the moment, so that a change made on another device stays. */
 async function save(patch: NotificationSettingsPatch): Promise<NotificationSettings> {
-  const settings = mergeNotificationSettings(
-    normalizeNotificationSettings(await call(personalSettingsApi.read, { query: { type } })),
-    patch,
-  )
+  const settings = mergeNotificationSettings(await readNotificationSettings(), patch)
   return normalizeNotificationSettings(
     await call(personalSettingsApi.save, { body: { type, settings: { ...settings } } }),
   )

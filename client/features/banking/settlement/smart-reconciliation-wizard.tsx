@@ -36,7 +36,7 @@ export interface ReconciledDays {
 interface SmartReconciliationWizardProps extends ReconciledDays {
   open: boolean
   onOpenChange: (open: boolean) => void
-  onComplete?: OnComplete
+  onComplete: OnComplete
   direction: InvoiceDirection
 }
 

@@ -11,7 +11,7 @@ export type ReconciliationRequest = CallInput<typeof smartReconciliationApi.matc
 export type OnComplete = (result: SmartReconciliationResult, asked: ReconciliationRequest) => void
 
 /** Prepares and matches, one after the other, and keeps the answer until somebody begins anew. */
-export function useReconciliationRun(onComplete?: OnComplete) {
+export function useReconciliationRun(onComplete: OnComplete) {
   const [stage, setStage] = useState<Stage>('idle')
   const [result, setResult] = useState<SmartReconciliationResult | null>(null)
   const reconcile = async (body: ReconciliationRequest) => {
@@ -27,7 +27,7 @@ export function useReconciliationRun(onComplete?: OnComplete) {
     onDone: (answer, asked) => {
       setResult(answer)
       setStage('completed')
-      onComplete?.(answer, asked)
+      onComplete(answer, asked)
     },
     tellFailure: (error) => {
       setStage('error')

@@ -43,6 +43,8 @@ const amountsOf: Readonly<Record<AchievementType, Column<TechAchievementFiling>[
 
 const treatmentOf = labelIn(TaxTreatments, '—')
 
+const stateOf = ({ status }: TechAchievementFiling) => (status === 'draft' ? '草稿' : '已备案')
+
 const columnsFor = (type: AchievementType, nameOf: (employeeId: string) => string): Column<TechAchievementFiling>[] => [
   { title: '员工', value: ({ employee_id }) => nameOf(employee_id) },
   {
@@ -64,8 +66,8 @@ const columnsFor = (type: AchievementType, nameOf: (employeeId: string) => strin
   { title: '递延期限', value: ({ deferral_period }) => (deferral_period ? `${deferral_period}月` : '—') },
   {
     title: '状态',
-    value: ({ status }) => (status === 'draft' ? '草稿' : '已备案'),
-    show: ({ status }) => (status === 'draft' ? <ToneBadge>草稿</ToneBadge> : <StateBadge>已备案</StateBadge>),
+    value: stateOf,
+    show: (filing) => <StateBadge>{stateOf(filing)}</StateBadge>,
   },
 ]
 

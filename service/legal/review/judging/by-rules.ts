@@ -20,7 +20,7 @@ import { penaltyRules } from '../rules/penalties.ts'
 import { type Finding, type Rule, usualLimits } from '../rules/rule.ts'
 import { disputeRules, specialRules } from '../rules/special.ts'
 import { findingsInWhole } from '../rules/whole.ts'
-import { lacksIn, missingIn, suggestionFor } from './lacks.ts'
+import { lacksIn, suggestionFor } from './lacks.ts'
 import { playbookOf } from './playbooks.ts'
 import { viewerOf, type Wish } from './wish.ts'
 
@@ -165,7 +165,7 @@ export function reviewByRules(contract: ReadContract, wish: Wish): Findings {
     contract_type: contract.type,
     summary: `${overviewOf(contract)}。${outcome}${answerTo(wish.focus, contract)}`,
     risk_items,
-    missing_clauses: missingIn(contract, wish),
+    missing_clauses: lacks.map(({ clause_type, importance, reason }) => ({ clause_type, importance, reason })),
     suggestions: lacks.map(suggestionFor),
   }
 }

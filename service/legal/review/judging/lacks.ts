@@ -52,9 +52,6 @@ export function lacksIn(contract: ReadContract, wish: Wish): Lack[] {
   return lacks.sort((one, other) => first[one.importance] - first[other.importance])
 }
 
-export const missingIn = (contract: ReadContract, wish: Wish): MissingClause[] =>
-  lacksIn(contract, wish).map(({ clause_type, importance, reason }) => ({ clause_type, importance, reason }))
-
 export const suggestionFor = ({ importance, name, advice }: Pick<Lack, 'importance' | 'name' | 'advice'>) =>
   ({ type: importance === 'high' ? 'red' : 'yellow', description: `补充${name}：${advice}` }) satisfies ReviewSuggestion
 

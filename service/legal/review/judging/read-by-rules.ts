@@ -1,7 +1,7 @@
 import { inOwnThread } from '../../../core/own-thread.ts'
 import { isNamed, type OwnNames, type Party } from '../../reading/parties.ts'
 import { type ReadContract, readContract } from '../reading/contract.ts'
-import { reviewByRules, risksIn, sorted } from './by-rules.ts'
+import { reviewByRules } from './by-rules.ts'
 import { subjectsOf } from './lacks.ts'
 import type { Wish } from './wish.ts'
 
@@ -35,14 +35,15 @@ export const readByRules = inOwnThread('contract review', ({ pages, isWhole, wis
   const { type, clauses } = contract
   if (clauses.length > mostClauses) return undefined
   const seen = readsFor ? { ...wish, perspective: sideOf(readsFor, contract) } : wish
+  const findings = reviewByRules(contract, seen)
   return {
     type,
     clauses,
     isWhole,
     isContract: isContract(contract),
     wish: seen,
-    findings: reviewByRules(contract, seen),
-    certain: sorted(risksIn(contract, seen), wish.focus).filter(({ level }) => level === 'red'),
+    findings,
+    certain: findings.risk_items.filter(({ level }) => level === 'red'),
     subjects: subjectsOf(contract),
   }
 })

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { expect, it } from 'vitest'
 import { risksIn } from '../judging/by-rules.ts'
-import { missingIn } from '../judging/lacks.ts'
+import { lacksIn } from '../judging/lacks.ts'
 import { readContract } from '../reading/contract.ts'
 
 const texts = readFileSync(new URL('../samples/offices.txt', import.meta.url), 'utf8').split('=====\n')
@@ -96,6 +96,6 @@ it.each(contracts)('advises each side of “$title” as fits it, and of nothing
       sides[perspective].map(([place, level, reason]) => ({ place, level, reason: expect.stringContaining(reason) })),
     )
     expect(JSON.stringify(risks)).not.toMatch(never)
-    expect(missingIn(contract, { perspective })).toEqual([])
+    expect(lacksIn(contract, { perspective })).toEqual([])
   }
 })

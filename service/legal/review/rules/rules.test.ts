@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { reviewByRules, risksIn } from '../judging/by-rules.ts'
-import { missingIn } from '../judging/lacks.ts'
+import { lacksIn } from '../judging/lacks.ts'
 import { readContract } from '../reading/contract.ts'
 
 const work = (...clauses: string[]) =>
@@ -119,7 +119,7 @@ it.each([
   ['物业服务合同', '乙方负责保洁、保安和公共设施的维护。', false],
   ['品牌设计服务合同', '乙方为甲方设计门店招牌。', true],
 ])('asks in a “%s” who owns the result only where there is one', (title, clause, isAsked) => {
-  const missing = missingIn(readContract([`${title}\n甲方：测试公司\n乙方：某公司\n第一条 ${clause}`]), {
+  const missing = lacksIn(readContract([`${title}\n甲方：测试公司\n乙方：某公司\n第一条 ${clause}`]), {
     perspective: 'party_a',
   })
   expect(missing.some(({ clause_type }) => clause_type === 'ip_ownership')).toBe(isAsked)
@@ -143,7 +143,7 @@ it.each<[string, 'party_a' | 'party_b', boolean]>([
   ['保密协议\n甲方：测试公司\n乙方：某公司\n第一条 双方应对对方的资料保密。', 'party_b', true],
   ['借款合同\n出借人（甲方）：王五\n借款人（乙方）：测试公司\n第一条 乙方于年底还款。', 'party_b', false],
 ])('in “%s” it advises %s to ask for a penalty: %s', (text, perspective, isAsked) => {
-  const missing = missingIn(readContract([text]), { perspective })
+  const missing = lacksIn(readContract([text]), { perspective })
   expect(missing.some(({ clause_type }) => clause_type === 'penalty')).toBe(isAsked)
 })
 
@@ -151,7 +151,7 @@ it('misses nothing that a contract says in other words', () => {
   const loan = readContract([
     '借款协议\n甲方（出借人）：陈国强\n乙方（借款人）：测试公司\n一、年利率5%。\n二、逾期还款的，按日千分之三计收罚息。\n三、解决合同纠纷的方式：向甲方住所地人民法院起诉。',
   ])
-  expect(missingIn(loan, { perspective: 'neutral' })).toEqual([])
+  expect(lacksIn(loan, { perspective: 'neutral' })).toEqual([])
   expect(risksIn(loan, { perspective: 'party_b' })).toMatchObject([
     { clause_type: 'penalty', level: 'red', reason: expect.stringContaining('折合年利率 109.5%') },
     { clause_type: 'governing_law', level: 'yellow' },
@@ -160,7 +160,7 @@ it('misses nothing that a contract says in other words', () => {
 
 it('finds who owns the result where the contract says so in a word', () => {
   const research = readContract(['技术开发合同\n甲方：测试公司\n乙方：智研公司\n技术成果归双方共有。'])
-  expect(missingIn(research, { perspective: 'neutral' }).map(({ clause_type }) => clause_type)).not.toContain(
+  expect(lacksIn(research, { perspective: 'neutral' }).map(({ clause_type }) => clause_type)).not.toContain(
     'ip_ownership',
   )
 })
