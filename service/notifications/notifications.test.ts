@@ -6,6 +6,8 @@ import { WebSocket } from 'ws'
 import type { AppNotification } from '#domain/notifications/notification.ts'
 import { familiesFor } from '../changes.ts'
 import { signAccessToken } from '../core/access/tokens.ts'
+import { changesIn } from '../core/database/changes.ts'
+import { signal, signalText } from '../core/database/signals.ts'
 import { runJobsDue } from '../core/jobs/jobs.ts'
 import { type Notice, notify } from '../core/news/notify.ts'
 import { jobs } from '../jobs.ts'
@@ -159,6 +161,20 @@ it('names the answers that a colleague has changed, to those who may read them',
   await house.request('POST /api/journal-entries', boss, voucher)
   await moment()
   expect(reads.changes.flatMap(({ families }) => families)).not.toContain('journal-entries')
+})
+
+it('tells afterwards what has changed while a listener was being admitted', async () => {
+  const { workspaceId } = owner
+  const reader = await house.memberOf(workspaceId, 'finance_specialist')
+  await house.superuser.query('begin; lock table workspace_roles in access exclusive mode')
+  const { changes } = await listen(reader)
+  await vi.waitFor(async () => expect(await house.countWaiting()).toBe(1))
+  const change = signalText(changesIn(workspaceId), JSON.stringify({ kinds: ['journal_entry'] }))
+  await house.database.transact({}, (db) => signal(db, change))
+  await moment()
+  expect(changes).toEqual([])
+  await house.superuser.query('commit')
+  await vi.waitFor(() => expect(changes.at(-1)?.families).toContain('journal-entries'), 20_000)
 })
 
 it("brings a reviewer's decision to the author's screen, mailbox and phone", async () => {

@@ -57,8 +57,9 @@ export const workspaceSocket = (familiesFor: FamiliesFor): SocketKind => ({
       if (typeof found === 'number') close(found)
     }
     const checkAgain = () => void check().catch((error: unknown) => logError(error, { socket: 'workspace' }))
+    const early: (string | undefined)[] = []
     const tellChanges = (details?: string) => {
-      if (!member) return
+      if (!member) return void early.push(details)
       const { kinds, requests }: Partial<Changes> = details ? JSON.parse(details) : {}
       const families = familiesFor(member, kinds)
       if (families.length > 0) send({ type: 'changed', families, ...(requests && { requests }) })
@@ -82,6 +83,8 @@ export const workspaceSocket = (familiesFor: FamiliesFor): SocketKind => ({
       closed()
       throw error
     })
+    // What has changed before it was known who listens.
+    for (const details of early.splice(0)) tellChanges(details)
     return {
       heard: (text) => {
         silence.refresh()

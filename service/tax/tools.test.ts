@@ -83,10 +83,12 @@ it('lets nobody review what they have written themselves', async () => {
   })
   const changes = { year_of_assessment: '2020-21' }
   expect(await write(company, 'hk_workpapers.update', { workpaper_id, changes })).toMatch(/相差过大/)
+  await write(colleague, 'hk_workpapers.update', { workpaper_id, changes: { loss_brought_forward_hkd: '1' } })
   expect(await write(company, 'hk_workpapers.review', { workpaper_id })).toEqual({ status: 'under_review' })
-  expect(await write(company, 'hk_workpapers.review', { workpaper_id })).toMatch(/编制人不能/)
   expect(await write(company, 'hk_workpapers.update', { workpaper_id, changes })).toMatch(/已进入复核/)
-  expect(await write(colleague, 'hk_workpapers.review', { workpaper_id })).toEqual({ status: 'ready_for_signer' })
+  // Whoever has changed it last counts as its maker.
+  expect(await write(colleague, 'hk_workpapers.review', { workpaper_id })).toMatch(/最后编制或修改底稿的人不能/)
+  expect(await write(company, 'hk_workpapers.review', { workpaper_id })).toEqual({ status: 'ready_for_signer' })
   expect((await invoke(company, 'hk_workpapers.query', {})).text).toBe(
     '- 2025-26 年度，账目期末 2026-03-31：待授权签署，还缺少审计财务报表、税项计算表',
   )

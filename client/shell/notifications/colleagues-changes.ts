@@ -1,7 +1,8 @@
 import { useEffect } from 'react'
-import { invalidateBooks } from '#client/core/books.ts'
+import { bookFamilies } from '#client/core/books.ts'
 import { queryClient, refresh } from '#client/core/cache/client.ts'
 import { areOwnWrites } from '#client/core/request/own-writes.ts'
+import { newsFamilies } from './notifications.ts'
 import { onRealtimeMessage, onRealtimeStatus, type RealtimeMessage } from './realtime-socket.ts'
 
 /** What the service says when answers have changed that this page may hold. */
@@ -66,7 +67,7 @@ export function useColleaguesChanges(workspaceId: string): void {
       onRealtimeStatus((status) => {
         if (status !== 'connected') return
         // While there was no line, anything may have changed; before the first one, not for long.
-        void (hadLine ? queryClient.invalidateQueries() : invalidateBooks())
+        void (hadLine ? queryClient.invalidateQueries() : refresh([...bookFamilies, ...newsFamilies]))
         hadLine = true
       }),
     ]

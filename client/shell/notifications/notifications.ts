@@ -1,13 +1,10 @@
 import { type QueryKey, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query'
-import { useCallback, useEffect } from 'react'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { CachePolicies } from '#client/core/cache/client.ts'
+import { CachePolicies, refresh } from '#client/core/cache/client.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { notificationsApi } from '#domain/notifications/api.ts'
 import type { AppNotification } from '#domain/notifications/notification.ts'
-import { announcementOptions } from './announcements.ts'
-import { onRealtimeStatus } from './realtime-socket.ts'
 import { useRealtimeEvent } from './use-realtime.ts'
 
 const family = 'notifications'
@@ -105,17 +102,8 @@ export function useMarkAllNotificationsRead() {
   })
 }
 
-/**
- * Reads the news again when there is some, and when the line is back: meanwhile there may have been. With a reply comes
- * its appeal, which the platform has answered.
- */
-export function useNotificationInvalidation(): void {
-  const client = useQueryClient()
-  const readAgain = useCallback(() => {
-    void client.invalidateQueries({ queryKey: [family] })
-    void client.invalidateQueries({ queryKey: announcementOptions.queryKey })
-    void client.invalidateQueries({ queryKey: ['appeals'] })
-  }, [client])
-  useRealtimeEvent('notification', readAgain)
-  useEffect(() => onRealtimeStatus((status) => status === 'connected' && readAgain()), [readAgain])
-}
+/** With a reply comes its appeal, which the platform has answered. */
+export const newsFamilies = [family, 'announcements', 'appeals']
+
+export const useNotificationInvalidation = (): void =>
+  useRealtimeEvent('notification', () => void refresh(newsFamilies))

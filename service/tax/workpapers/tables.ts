@@ -16,6 +16,7 @@ export const taxWorkpapers = pgTable(
     ruleVersion: text().notNull(),
     status: text().notNull().default('draft'),
     createdBy: person(),
+    changedBy: person(),
     createdAt: createdAt(),
   },
   (table) => [

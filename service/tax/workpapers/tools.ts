@@ -109,8 +109,8 @@ function toolsFor<Shape extends z.core.$ZodShape>(place: Place<Shape>): AgentToo
       const row = await workpapers.toChange(db, workpaper_id)
       return { title: `修改${what}（${titleOf(row)}）`, fields: changesOf(words, textsOf(figures), typedOf(row)) }
     },
-    apply: async ({ db, input: { workpaper_id: id, figures } }) => {
-      await workpapers.change(db, id, toFigures(figures))
+    apply: async ({ db, userId, input: { workpaper_id: id, figures } }) => {
+      await workpapers.change(db, id, toFigures(figures), userId)
       return { id }
     },
   })
@@ -118,7 +118,7 @@ function toolsFor<Shape extends z.core.$ZodShape>(place: Place<Shape>): AgentToo
   const reviewOne = tool({
     name: `${prefix}.review`,
     title: `复核${what}`,
-    description: `把${what}草稿提交复核，或完成复核中的一份；编制人不能完成自己底稿的复核。用户确认后才执行。`,
+    description: `把${what}草稿提交复核，或完成复核中的一份；最后编制或修改底稿的人不能完成它的复核。用户确认后才执行。`,
     permission: create.access,
     risk: 'critical',
     plan: `review_${prefix}`,

@@ -77,13 +77,13 @@ export function workpapersOf(kind: WorkpaperKind) {
     throw refuse(409, 'WORKPAPER_NOT_DRAFT', '该底稿已进入复核，不能再修改；需要更正时请新建工作底稿')
   }
 
-  /** Whoever has written a workpaper sends it to its review, and somebody else ends that. */
+  /** Whoever has written a workpaper last sends it to its review, and somebody else ends that. */
   async function toAdvance(db: Db, id: string, userId: string): Promise<{ row: WorkpaperRow; next: string }> {
     const row = await one(db, id, { held: 'update' })
     const next = nextStates[row.status]
     if (!next) throw refuse(409, 'WORKPAPER_REVIEWED', `该底稿当前为“${statusLabel(row.status)}”，复核已经完成`)
-    if (row.status === 'under_review' && row.createdBy === userId)
-      throw refuse(403, 'REVIEW_NOT_INDEPENDENT', '编制人不能完成自己底稿的复核，请由其他有权限的成员复核')
+    if (row.status === 'under_review' && (row.changedBy ?? row.createdBy) === userId)
+      throw refuse(403, 'REVIEW_NOT_INDEPENDENT', '最后编制或修改底稿的人不能完成它的复核，请由其他有权限的成员复核')
     return { row, next }
   }
 
@@ -123,12 +123,12 @@ export function workpapersOf(kind: WorkpaperKind) {
       return row
     },
     toChange,
-    async change(db: Db, id: string, { figures, ...rest }: Figures): Promise<void> {
+    async change(db: Db, id: string, { figures, ...rest }: Figures, userId: string): Promise<void> {
       const before = await toChange(db, id)
       const after = { ...before, ...rest, figures: inDecimals(figures) }
       await db
         .update(taxWorkpapers)
-        .set({ ...rest, figures: after.figures })
+        .set({ ...rest, figures: after.figures, changedBy: userId })
         .where(eq(taxWorkpapers.id, before.id))
       await logWorkpaper(db, 'update', after, changedValues(inOneRow(before), inOneRow(after)))
     },

@@ -1,0 +1,2 @@
+ALTER TABLE "tax_workpapers" ADD COLUMN "changed_by" uuid;--> statement-breakpoint
+ALTER TABLE "tax_workpapers" ADD CONSTRAINT "tax_workpapers_changed_by_users_id_fk" FOREIGN KEY ("changed_by") REFERENCES "public"."users"("id") ON DELETE set null ON UPDATE no action;
