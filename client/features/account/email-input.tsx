@@ -22,6 +22,9 @@ export function suggestEmails(typed: string): string[] {
   return (name && domain ? fitting : EmailDomainSuggestions).map((known) => `${name}@${known}`)
 }
 
+/** The service checks the address in full; its rules would bring the whole validation library to the way in. */
+export const looksLikeEmail = (typed: string): boolean => /^\S+@\S+$/.test(typed.trim())
+
 interface EmailInputProps extends Pick<ComponentProps<'input'>, 'aria-invalid' | 'aria-describedby'> {
   id: string
   value: string

@@ -8,15 +8,20 @@ import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { passwordsApi } from '#domain/account/api.ts'
+import { looksLikeEmail } from './email-input.tsx'
 import { EntryLayout, entryLink } from './entry-layout.tsx'
+import { useFieldProblem } from './use-field-problem.ts'
 
 export default function ForgotPasswordPage() {
   const [email, setEmail] = useState('')
   const [isSending, setSending] = useState(false)
   const [isSent, setSent] = useState(false)
+  const { refuse, forget, errorAt, toldAt } = useFieldProblem<'email'>()
 
   const submit = async (event: FormEvent) => {
     event.preventDefault()
+    if (!looksLikeEmail(email)) return refuse('email', '请输入有效的邮箱地址')
+    forget()
     setSending(true)
     try {
       await call(passwordsApi.forgot, { body: { email } })
@@ -36,9 +41,10 @@ export default function ForgotPasswordPage() {
           <AlertDescription>如果该邮箱已注册，重置链接将很快发送到你的邮箱，请检查收件箱和垃圾邮件。</AlertDescription>
         </Alert>
       ) : (
-        <form onSubmit={submit} className="grid gap-4">
-          <Field label="邮箱" htmlFor="email">
+        <form onSubmit={submit} className="grid gap-4" noValidate>
+          <Field label="邮箱" htmlFor="email" error={errorAt('email')}>
             <Input
+              {...toldAt('email')}
               id="email"
               type="email"
               autoComplete="username"

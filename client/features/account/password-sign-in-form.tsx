@@ -3,15 +3,16 @@ import { Link, useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
-import { errorIdOf, Field } from '#client/ui/field.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { ownWords } from '#domain/failures.ts'
-import { EmailInput } from './email-input.tsx'
+import { EmailInput, looksLikeEmail } from './email-input.tsx'
 import { entryLink } from './entry-layout.tsx'
 import { ownPasswordPath } from './own-password-path.ts'
 import { PasswordInput } from './password-input.tsx'
 import { forgetEmail, rememberEmail, rememberedEmail } from './remembered-email.ts'
+import { useFieldProblem } from './use-field-problem.ts'
 
 interface PasswordSignInFormProps {
   onSubmit: () => void
@@ -20,8 +21,6 @@ interface PasswordSignInFormProps {
   onSignedIn: () => Promise<void>
 }
 
-type FieldId = 'email' | 'password'
-
 export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSignedIn }: PasswordSignInFormProps) {
   const { signIn } = useAuth()
   const navigate = useNavigate()
@@ -29,20 +28,13 @@ export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSign
   const [password, setPassword] = useState('')
   const [isRemembered, setRemembered] = useState(email !== '')
   const [isSubmitting, setSubmitting] = useState(false)
-  const [problem, setProblem] = useState<Partial<Record<FieldId, string>>>({})
-  const refuse = (field: FieldId, text: string) => {
-    setProblem({ [field]: text })
-    document.getElementById(field)?.focus()
-  }
-  const toldAt = (field: FieldId) =>
-    problem[field] ? { 'aria-invalid': true, 'aria-describedby': errorIdOf(field) } : undefined
+  const { refuse, forget, errorAt, toldAt } = useFieldProblem<'email' | 'password'>()
 
   const submit = async (event: FormEvent) => {
     event.preventDefault()
-    // The service checks the address in full; its rules would bring the whole validation library to this page.
-    if (!/^\S+@\S+$/.test(email.trim())) return refuse('email', '请输入有效的邮箱地址')
+    if (!looksLikeEmail(email)) return refuse('email', '请输入有效的邮箱地址')
     if (password === '') return refuse('password', '请输入密码')
-    setProblem({})
+    forget()
     onSubmit()
     setSubmitting(true)
     const { error, mfa_token: secondFactor, reset_token: reset } = await signIn(email.trim(), password)
@@ -63,10 +55,10 @@ export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSign
 
   return (
     <form onSubmit={submit} className="grid gap-4" noValidate>
-      <Field label="邮箱" htmlFor="email" error={problem.email}>
+      <Field label="邮箱" htmlFor="email" error={errorAt('email')}>
         <EmailInput {...toldAt('email')} id="email" value={email} onChange={setEmail} />
       </Field>
-      <Field label="密码" htmlFor="password" error={problem.password}>
+      <Field label="密码" htmlFor="password" error={errorAt('password')}>
         <PasswordInput
           {...toldAt('password')}
           id="password"

@@ -5,7 +5,7 @@ import { authBrandingFor } from '#client/shell/site-branding.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
-import { Field } from '#client/ui/field.tsx'
+import { errorIdOf, Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -24,18 +24,19 @@ import { LegalDocumentLink } from './legal-document-link.tsx'
 import { PasswordInput } from './password-input.tsx'
 import { withTarget } from './sign-in-target.ts'
 import { useCountdown } from './use-countdown.ts'
+import { useFieldProblem } from './use-field-problem.ts'
 import { type RegisterValues, useRegisterFlow } from './use-register-flow.ts'
 
-function validate(values: RegisterValues, isAccepted: boolean): string | undefined {
-  const checks = [
-    EmailAddress.safeParse(values.email),
-    DisplayName.safeParse(values.name),
-    NewPassword.safeParse(values.password),
-  ]
-  const failed = checks.find((check) => !check.success)
-  if (failed) return failed.error?.issues[0]?.message ?? '输入格式不正确'
-  if (values.password !== values.confirm) return '两次输入的密码不一致'
-  return isAccepted ? undefined : '请先阅读并同意用户服务协议和隐私政策'
+type Problem = [field: keyof RegisterValues | 'terms', text: string]
+
+function problemIn(values: RegisterValues, isAccepted: boolean): Problem | undefined {
+  const rules = { email: EmailAddress, name: DisplayName, password: NewPassword }
+  for (const field of ['email', 'name', 'password'] as const) {
+    const { error } = rules[field].safeParse(values[field])
+    if (error) return [field, error.issues[0]?.message ?? '输入格式不正确']
+  }
+  if (values.password !== values.confirm) return ['confirm', '两次输入的密码不一致']
+  return isAccepted ? undefined : ['terms', '请先阅读并同意用户服务协议和隐私政策']
 }
 
 export default function RegisterPage() {
@@ -44,13 +45,19 @@ export default function RegisterPage() {
   const invitation = pendingInviteTokenOf(target)
   const [isAccepted, setAccepted] = useState(false)
   const resend = useCountdown()
+  const { refuse, forget, errorAt, toldAt } = useFieldProblem<Problem[0]>()
   const flow = useRegisterFlow({
     destination: (joined) => (joined || invitation ? '/dashboard' : target),
     acceptInvite: () => acceptPendingInvite('注册成功，已自动加入工作区', invitation),
     initialValues: { email: parameters.get('email') ?? '' },
-    validate: (values) => validate(values, isAccepted),
+    validate: (values) => problemIn(values, isAccepted)?.[1],
     messages: { sendCodeFailed: '验证码发送失败，请稍后重试', registerFailed: '注册失败，请稍后重试' },
-    onValidationError: (text) => showWarning(text),
+    onValidationError: (text) => {
+      showWarning(text)
+      const [field] = problemIn(flow.values, isAccepted) ?? []
+      if (field) refuse(field, text)
+      flow.setError('')
+    },
     onCodeSent: () => {
       toast('验证码已发送，请查收邮件', { variant: 'success' })
       resend.start(REGISTER_RESEND_SECONDS)
@@ -60,15 +67,14 @@ export default function RegisterPage() {
     },
   })
   const field = (name: keyof RegisterValues) => ({
+    ...toldAt(name),
     id: name,
     value: flow.values[name],
-    onChange: (event: { target: HTMLInputElement }) => flow.setField(name, event.target.value),
+    onChange: (event: { target: HTMLInputElement }) => {
+      forget()
+      flow.setField(name, event.target.value)
+    },
   })
-  const problem = flow.error && (
-    <p role="alert" className="text-destructive text-sm">
-      {flow.error}
-    </p>
-  )
 
   const signInLink = withTarget('/auth', target)
   const back = (
@@ -78,11 +84,17 @@ export default function RegisterPage() {
   )
 
   if (flow.step === 'verify') {
+    const register = async (event: FormEvent) => {
+      await flow.register(event)
+      document.getElementById('code')?.focus()
+    }
     return (
       <EntryLayout title="创建账户" subtitle={`验证码已发送至 ${flow.values.email}`} action={back} target={target}>
-        <form onSubmit={flow.register} className="grid gap-4">
-          <Field label="验证码" htmlFor="code">
+        <form onSubmit={register} className="grid gap-4">
+          <Field label="验证码" htmlFor="code" error={flow.error}>
             <CodeInput
+              aria-invalid={flow.error !== ''}
+              aria-describedby={errorIdOf('code')}
               id="code"
               value={flow.values.code}
               onChange={(code) => flow.setField('code', code)}
@@ -101,7 +113,6 @@ export default function RegisterPage() {
               </AlertDescription>
             </Alert>
           )}
-          {problem}
           <Button type="submit" size="lg" disabled={flow.submitting || !isWholeCode(flow.values.code)}>
             {flow.submitting && <LoadingIndicator label="注册中..." />}
             {flow.submitting ? '注册中...' : '完成注册'}
@@ -136,16 +147,16 @@ export default function RegisterPage() {
       target={target}
     >
       <form onSubmit={sendCode} className="grid gap-4" noValidate>
-        <Field label="显示名称" htmlFor="name">
+        <Field label="显示名称" htmlFor="name" error={errorAt('name')}>
           <Input {...field('name')} autoComplete="name" placeholder="您的名称" />
         </Field>
-        <Field label="邮箱" htmlFor="email">
+        <Field label="邮箱" htmlFor="email" error={errorAt('email')}>
           <Input {...field('email')} type="email" autoComplete="email" placeholder="请输入邮箱地址" />
         </Field>
-        <Field label="密码" htmlFor="password">
+        <Field label="密码" htmlFor="password" error={errorAt('password')}>
           <PasswordInput {...field('password')} autoComplete="new-password" placeholder="至少8位" />
         </Field>
-        <Field label="确认密码" htmlFor="confirm">
+        <Field label="确认密码" htmlFor="confirm" error={errorAt('confirm')}>
           <PasswordInput {...field('confirm')} autoComplete="new-password" placeholder="••••••••" />
         </Field>
         <div className="flex items-start gap-2">
@@ -162,7 +173,11 @@ export default function RegisterPage() {
             <LegalDocumentLink document="terms" />和<LegalDocumentLink document="privacy" />
           </p>
         </div>
-        {problem}
+        {flow.error && (
+          <p role="alert" className="text-destructive text-sm">
+            {flow.error}
+          </p>
+        )}
         <Button type="submit" size="lg" disabled={!isAccepted || flow.codeSending}>
           {flow.codeSending && <LoadingIndicator label="发送中..." />}
           {flow.codeSending ? '发送中...' : '获取验证码'}

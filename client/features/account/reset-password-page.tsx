@@ -13,6 +13,7 @@ import { ownWords } from '#domain/failures.ts'
 import { CodeInput, isWholeCode } from './code-input.tsx'
 import { EntryLayout, entryLink } from './entry-layout.tsx'
 import { PasswordInput } from './password-input.tsx'
+import { useFieldProblem } from './use-field-problem.ts'
 
 export default function ResetPasswordPage() {
   const { user, signOut } = useAuth()
@@ -25,14 +26,16 @@ export default function ResetPasswordPage() {
   const [password, setPassword] = useState('')
   const [confirmation, setConfirmation] = useState('')
   const [isSubmitting, setSubmitting] = useState(false)
+  const { refuse, refusedAt, forget, errorAt, toldAt } = useFieldProblem<'code' | 'password' | 'confirmation'>()
 
   const submit = async (event: FormEvent) => {
     event.preventDefault()
-    if (needsCode && !isWholeCode(code)) return toast('请输入邮件中的 6 位验证码', { variant: 'error' })
-    if (password.length < REGISTER_MIN_PASSWORD_LENGTH) return toast('密码至少 8 位', { variant: 'error' })
+    if (needsCode && !isWholeCode(code)) return refuse('code', '请输入邮件中的 6 位验证码')
+    if (password.length < REGISTER_MIN_PASSWORD_LENGTH) return refuse('password', '密码至少 8 位')
     const problem = newPasswordProblem(password)
-    if (problem) return toast(problem, { variant: 'error' })
-    if (password !== confirmation) return toast('两次密码不一致', { variant: 'error' })
+    if (problem) return refuse('password', problem)
+    if (password !== confirmation) return refuse('confirmation', '两次密码不一致')
+    forget()
     setSubmitting(true)
     try {
       await call(passwordsApi.reset, { body: { token, password, ...(needsCode && { code }) } })
@@ -41,7 +44,7 @@ export default function ResetPasswordPage() {
       toast('密码已重置，请登录', { variant: 'success' })
       void navigate('/auth')
     } catch (error) {
-      toast(ownWords(error, '重置失败'), { variant: 'error' })
+      if (!refusedAt('code', 'INVALID_CODE')(error)) toast(ownWords(error, '重置失败'), { variant: 'error' })
     } finally {
       setSubmitting(false)
     }
@@ -65,20 +68,30 @@ export default function ResetPasswordPage() {
       )}
       <form onSubmit={submit} className="grid gap-4" noValidate>
         {needsCode && (
-          <Field label="邮箱验证码" htmlFor="code">
-            <CodeInput id="code" autoFocus required value={code} onChange={setCode} placeholder="请输入 6 位验证码" />
+          <Field label="邮箱验证码" htmlFor="code" error={errorAt('code')}>
+            <CodeInput
+              {...toldAt('code')}
+              id="code"
+              autoFocus
+              required
+              value={code}
+              onChange={setCode}
+              placeholder="请输入 6 位验证码"
+            />
           </Field>
         )}
-        <Field label="新密码" htmlFor="password">
+        <Field label="新密码" htmlFor="password" error={errorAt('password')}>
           <PasswordInput
+            {...toldAt('password')}
             id="password"
             {...field}
             value={password}
             onChange={(event) => setPassword(event.target.value)}
           />
         </Field>
-        <Field label="确认密码" htmlFor="confirmation">
+        <Field label="确认密码" htmlFor="confirmation" error={errorAt('confirmation')}>
           <PasswordInput
+            {...toldAt('confirmation')}
             id="confirmation"
             {...field}
             value={confirmation}

@@ -17,6 +17,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { passwordsApi } from '#domain/account/api.ts'
 import { newPasswordProblem, REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
 import { PasswordInput } from '../password-input.tsx'
+import { useFieldProblem } from '../use-field-problem.ts'
 import { PasswordStrengthMeter } from './password-strength-meter.tsx'
 
 interface ChangePasswordDialogProps {
@@ -30,7 +31,11 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
   const [current, setCurrent] = useState('')
   const [newPassword, setNewPassword] = useState('')
   const [confirm, setConfirm] = useState('')
-  const change = useWrite(passwordsApi.change, { action: '修改密码' })
+  const { refusedAt, forget, errorAt, toldAt } = useFieldProblem<'current-password'>()
+  const change = useWrite(passwordsApi.change, {
+    action: '修改密码',
+    tellFailure: refusedAt('current-password', 'WRONG_PASSWORD'),
+  })
   const differs = confirm !== '' && confirm !== newPassword
   const isLong = newPassword.length >= REGISTER_MIN_PASSWORD_LENGTH
   const problem = isLong ? newPasswordProblem(newPassword) : undefined
@@ -39,6 +44,7 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     if (!isComplete) return
+    forget()
     await change.mutateAsync({ body: { current_password: current, new_password: newPassword } })
     await signOut()
     showSuccess('密码修改成功')
@@ -58,8 +64,9 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
           <DialogDescription>请输入当前密码和新密码</DialogDescription>
         </DialogHeader>
         <form onSubmit={(event) => void submit(event).catch(() => undefined)} className="grid gap-4">
-          <Field label="当前密码" htmlFor="current-password">
+          <Field label="当前密码" htmlFor="current-password" error={errorAt('current-password')}>
             <PasswordInput
+              {...toldAt('current-password')}
               id="current-password"
               autoComplete="current-password"
               placeholder="请输入当前密码"
@@ -93,11 +100,7 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
               value={confirm}
               onChange={(event) => setConfirm(event.target.value)}
             />
-            {differs && (
-              <p id="confirm-problem" className="text-destructive text-sm">
-                两次密码不一致
-              </p>
-            )}
+            {differs && <FieldError id="confirm-problem">两次密码不一致</FieldError>}
           </Field>
           <p className="text-muted-foreground text-sm">
             忘记当前密码？{' '}

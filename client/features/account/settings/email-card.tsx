@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { showWarning } from '#client/core/errors/report.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
@@ -11,6 +10,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { profileApi } from '#domain/account/api.ts'
 import { EmailAddress, isMessagingAppAccount, REGISTER_RESEND_SECONDS } from '#domain/account/rules.ts'
 import { useCountdown } from '../use-countdown.ts'
+import { useFieldProblem } from '../use-field-problem.ts'
 import { SettingsCard, SettingsRow } from './settings-card.tsx'
 
 export function EmailCard() {
@@ -53,6 +53,7 @@ function BindingForm({ countdown, onClose }: BindingFormProps) {
   const [email, setEmail] = useState('')
   const [code, setCode] = useState('')
   const { leave, question } = useLeaveQuestion(email !== '')
+  const { refuse, refusedAt, forget, errorAt, toldAt } = useFieldProblem<'bound-email' | 'bound-email-code'>()
   const sending = useWrite(profileApi.sendEmailCode, {
     action: '发送验证码',
     done: '验证码已发送',
@@ -60,6 +61,7 @@ function BindingForm({ countdown, onClose }: BindingFormProps) {
   })
   const binding = useWrite(profileApi.verifyEmailCode, {
     action: '绑定邮箱',
+    tellFailure: refusedAt('bound-email-code', 'INVALID_CODE'),
     done: '邮箱绑定成功',
     onDone: () => {
       onClose()
@@ -67,8 +69,9 @@ function BindingForm({ countdown, onClose }: BindingFormProps) {
     },
   })
   const sendCode = () => {
-    if (EmailAddress.safeParse(email).success) sending.mutate({ body: { email } })
-    else showWarning('请输入有效的邮箱地址')
+    if (!EmailAddress.safeParse(email).success) return refuse('bound-email', '请输入有效的邮箱地址')
+    forget()
+    sending.mutate({ body: { email } })
   }
 
   return (
@@ -77,11 +80,13 @@ function BindingForm({ countdown, onClose }: BindingFormProps) {
       noValidate
       onSubmit={(event) => {
         event.preventDefault()
+        forget()
         binding.mutate({ body: { email, code } })
       }}
     >
-      <Field label="邮箱地址" htmlFor="bound-email">
+      <Field label="邮箱地址" htmlFor="bound-email" error={errorAt('bound-email')}>
         <Input
+          {...toldAt('bound-email')}
           id="bound-email"
           type="email"
           autoComplete="email"
@@ -90,9 +95,10 @@ function BindingForm({ countdown, onClose }: BindingFormProps) {
           onChange={(event) => setEmail(event.target.value)}
         />
       </Field>
-      <Field label="验证码" htmlFor="bound-email-code">
+      <Field label="验证码" htmlFor="bound-email-code" error={errorAt('bound-email-code')}>
         <div className="flex gap-2">
           <Input
+            {...toldAt('bound-email-code')}
             id="bound-email-code"
             inputMode="numeric"
             autoComplete="one-time-code"

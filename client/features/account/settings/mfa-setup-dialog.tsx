@@ -16,6 +16,7 @@ import { Field } from '#client/ui/field.tsx'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { QrCode } from '#client/ui/qr-code.tsx'
 import { CodeInput, isWholeCode } from '../code-input.tsx'
+import { useFieldProblem } from '../use-field-problem.ts'
 import { useMfaSetup, useMfaVerifySetup } from './use-mfa.ts'
 
 type Step = 'qr' | 'verify' | 'backup'
@@ -30,7 +31,8 @@ const secretText = 'select-all break-all rounded-control-web border bg-muted/50 
 
 export function MfaSetupDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
   const setup = useMfaSetup()
-  const verify = useMfaVerifySetup()
+  const { refusedAt, forget, errorAt, toldAt } = useFieldProblem<'mfa-code'>()
+  const verify = useMfaVerifySetup(refusedAt('mfa-code', 'INVALID_CODE'))
   const [step, setStep] = useState<Step>('qr')
   const [code, setCode] = useState('')
   const [secret, setSecret] = useState<{ otpauth_url: string; secret: string } | null>(null)
@@ -53,6 +55,7 @@ export function MfaSetupDialog({ open, onClose }: { open: boolean; onClose: () =
   const submit = (event: FormEvent) => {
     event.preventDefault()
     if (!isWholeCode(code)) return
+    forget()
     const showCodes = ({ backup_codes }: { backup_codes: string[] }) => {
       setBackupCodes(backup_codes)
       setStep('backup')
@@ -95,8 +98,15 @@ export function MfaSetupDialog({ open, onClose }: { open: boolean; onClose: () =
         )}
         {step === 'verify' && (
           <form onSubmit={submit} className="grid gap-4">
-            <Field label="验证码" htmlFor="mfa-code">
-              <CodeInput id="mfa-code" autoFocus placeholder="输入 6 位动态码" value={code} onChange={setCode} />
+            <Field label="验证码" htmlFor="mfa-code" error={errorAt('mfa-code')}>
+              <CodeInput
+                {...toldAt('mfa-code')}
+                id="mfa-code"
+                autoFocus
+                placeholder="输入 6 位动态码"
+                value={code}
+                onChange={setCode}
+              />
             </Field>
             <DialogFooter>
               <Button type="button" variant="outline" onClick={() => setStep('qr')}>

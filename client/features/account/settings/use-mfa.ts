@@ -9,7 +9,7 @@ export const useMfaStatus = () => useRead(families.status, secondFactorApi.statu
 export const useMfaBackupCodesRemaining = () => useRead(families.remaining, secondFactorApi.remaining)
 
 export const useMfaSetup = () => useWrite(secondFactorApi.setup, { action: '绑定两步验证' })
-export const useMfaVerifySetup = () =>
-  useWrite(secondFactorApi.verifySetup, { action: '启用两步验证', done: 'MFA 已启用', refreshes })
+export const useMfaVerifySetup = (tellFailure: (error: unknown) => boolean) =>
+  useWrite(secondFactorApi.verifySetup, { action: '启用两步验证', done: 'MFA 已启用', refreshes, tellFailure })
 export const useMfaDisable = () =>
   useWrite(secondFactorApi.disable, { action: '关闭两步验证', done: 'MFA 已关闭', refreshes })
