@@ -45,12 +45,3 @@ export const levelOfAccount = (code: string): number => code.split('.').length -
 
 export const accountCodeMatchesType = (code: string, type: AccountType): boolean =>
   AccountTypeCodePrefixes[type].includes(code.trim().charAt(0))
-
-/** People leave out the dots: 100201 is 1002.01. */
-export const plainCode = (code: string): string => code.replaceAll('.', '')
-
-/** Whether an account is called so, by its code or its name. */
-export function isCalled({ code, name }: { code: string; name: string }, text: string): boolean {
-  const wanted = text.trim().toLocaleLowerCase()
-  return [code, plainCode(code), name].some((one) => one.toLocaleLowerCase().includes(wanted))
-}

@@ -8,6 +8,7 @@ import {
   type PartRole,
   PartRoles,
 } from '#domain/bookkeeping/chart-roles.ts'
+import { subjectOf } from '#domain/bookkeeping/find-accounts.ts'
 import { logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import type { CallOf } from '../core/http/serve.ts'
@@ -62,8 +63,6 @@ interface Found {
   name: string
 }
 
-/** 差旅费 is about 差旅, and so is 差旅交通费. */
-export const subjectOf = (name: string): string => name.replace(/费用?$/, '')
 /** How far into the text the word reaches by which an account fits; 0 where none does. */
 function fitOf(name: string, about: string): number {
   const [offered, wanted] = [subjectOf(name), subjectOf(about)]

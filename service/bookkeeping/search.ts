@@ -1,10 +1,10 @@
 import { asc, desc, sql } from 'drizzle-orm'
 import { labelOfType } from '#domain/bookkeeping/accounts.ts'
+import { accountFinder } from '#domain/bookkeeping/find-accounts.ts'
 import { formatAmount } from '#domain/money.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { isAmount, startsWith } from '../core/database/matching.ts'
 import { type Searchable, scoreOf } from '../search/index.ts'
-import { accountFinder } from './find-accounts.ts'
 import { vouchersWith } from './find-vouchers.ts'
 import { accounts, vouchers } from './tables.ts'
 

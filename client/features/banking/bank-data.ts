@@ -71,10 +71,6 @@ function alreadyRead(workspaceId: string, { bank_account_id: account, ...others 
   }
 }
 
-/** Without an account, those of all accounts. */
-export const useUnmatchedTransactions = (bankAccountId?: string) =>
-  useBankTransactions({ bankAccountId, status: 'unmatched' })
-
 /** For matching by hand, which needs an account first. */
 export const useAccountUnmatchedTransactions = (bankAccountId: string) =>
   useBankTransactions({ bankAccountId, status: 'unmatched' }, { enabled: bankAccountId !== '' })

@@ -3,21 +3,14 @@ import { bookFamilies } from '#client/core/books.ts'
 import { refresh } from '#client/core/cache/client.ts'
 import { type SavedDraft, saveDraftVoucher } from '#client/core/offline/draft-vouchers.ts'
 import type { QueuedWrite } from '#client/core/offline/use-offline-sync.ts'
-import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
-import { type CallInput, call } from '#client/core/request/call.ts'
+import { call } from '#client/core/request/call.ts'
 import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/request/detail-query.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { type JournalEntry, journalEntriesApi, type NewJournalEntry } from '#domain/bookkeeping/api.ts'
 import type { VoucherStep } from '#domain/bookkeeping/vouchers.ts'
 import { failureFrom } from '#domain/failures.ts'
-
-type JournalEntryFilters = NonNullable<CallInput<typeof journalEntriesApi.list>['query']>
-
-/** A single page; `voucher-pages.ts` has the list that goes on while one scrolls. */
-export const useJournalEntries = (query?: JournalEntryFilters) =>
-  useRead('journal-entries', journalEntriesApi.list, { query })
 
 export const voucherQuery = (workspaceId: string, id: string) =>
   queryOptions({

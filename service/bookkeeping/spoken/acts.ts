@@ -1,4 +1,4 @@
-import { endOf, isOf, type Token } from './tokens.ts'
+import { endOf, isOf, type Token } from '#domain/bookkeeping/spoken/tokens.ts'
 
 /* Who has moved money, and in which direction. */
 

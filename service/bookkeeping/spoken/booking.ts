@@ -1,11 +1,11 @@
 import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { AccountCodes, type ChartRole, isExpense, plays } from '#domain/bookkeeping/chart-roles.ts'
+import { endOf, tokensIn } from '#domain/bookkeeping/spoken/tokens.ts'
+import type { Purpose } from '#domain/bookkeeping/spoken/words.ts'
 import { parseAmount, toDecimal } from '#domain/money.ts'
 import type { NotedVoucher } from '../../agent/index.ts'
 import type { Slot } from '../drafts.ts'
 import type { Payment } from './payment.ts'
-import { endOf, type Token, tokensIn } from './tokens.ts'
-import type { Purpose } from './words.ts'
 
 export type Line = NotedVoucher['lines'][number]
 
@@ -103,28 +103,4 @@ export const partOf = (text: string): string => expenseIn(text)?.part ?? ''
 export function partsNamed(text: string): { names: string[]; end: number } {
   const { part, end = 0 } = expenseIn(text) ?? {}
   return { names: part?.split('、') ?? [], end }
-}
-
-export interface Meant {
-  code: string
-  /** Usual names of the part that is meant, where that account is divided. */
-  parts: readonly string[]
-}
-
-const rolesOf = ({ kind, purpose }: Token): ChartRole[] => {
-  const { paid, received, among = [] } = purpose ?? {}
-  if (kind === 'cash' || kind === 'bank') return [kind]
-  return kind === 'sells' ? ['revenue'] : [paid, received, ...among].filter((role) => role !== undefined)
-}
-
-/** The accounts that stand for a text of usual words alone, likely ones first: 房租, 手续费. */
-export function accountsMeant(text: string): Meant[] {
-  const tokens = tokensIn(text)
-  if (tokens.some(({ kind }) => kind === 'unknown')) return []
-  return tokens.flatMap((token) =>
-    rolesOf(token).map((role) => ({
-      code: AccountCodes[role],
-      parts: isExpense(role) ? (token.purpose?.part?.split('、') ?? []) : [token.text],
-    })),
-  )
 }

@@ -1,12 +1,12 @@
 import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { AccountCodes, plays } from '#domain/bookkeeping/chart-roles.ts'
+import { businessesIn, endOf, tokensIn } from '#domain/bookkeeping/spoken/tokens.ts'
 import type { Day } from '#domain/dates.ts'
 import { countOf } from '#domain/numerals.ts'
 import { dayIn, isQuery, type NotedVoucher, withoutTimes } from '../../agent/index.ts'
 import { meansIn, paidBy } from './booking.ts'
 import { amountsIn, piecesForEach, piecesIn, place, withoutAmounts } from './figures.ts'
 import { paymentIn } from './payment.ts'
-import { businessesIn, endOf, tokensIn } from './tokens.ts'
 
 /** One that is just being said has no id yet. */
 export type SpokenVoucher = Omit<NotedVoucher, 'id'> & { id?: string }

@@ -1,15 +1,15 @@
 import { sql } from 'drizzle-orm'
 import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
+import { subjectOf } from '#domain/bookkeeping/find-accounts.ts'
+import type { Names } from '#domain/bookkeeping/spoken/tokens.ts'
+import { table, type Word } from '#domain/bookkeeping/spoken/words.ts'
 import type { Day } from '#domain/dates.ts'
 import { plainName } from '#domain/text.ts'
 import type { Db } from '../../core/database/database.ts'
-import { subjectOf } from '../account-roles.ts'
 import type { Heard } from '../drafts.ts'
 import { type Line, linesOf, openIn } from './booking.ts'
 import { paymentIn } from './payment.ts'
-import type { Names } from './tokens.ts'
-import { table, type Word } from './words.ts'
 
 interface Known {
   kind: 'partner' | 'employee' | 'department' | 'account'

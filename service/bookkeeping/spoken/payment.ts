@@ -1,9 +1,9 @@
+import { clausesIn, endOf, isOf, type Names, type Token, tokensIn } from '#domain/bookkeeping/spoken/tokens.ts'
+import type { Purpose } from '#domain/bookkeeping/spoken/words.ts'
 import type { Day } from '#domain/dates.ts'
 import { daysIn, impossibleDaysIn, isQuery, withoutTimes } from '../../agent/index.ts'
 import { type Act, actsIn, isReturned, undoneIn, type Way, wayIn } from './acts.ts'
 import { amountsIn, clausesOf, strangeClausesIn, withoutAmounts } from './figures.ts'
-import { clausesIn, endOf, isOf, type Names, type Token, tokensIn } from './tokens.ts'
-import type { Purpose } from './words.ts'
 
 /** What the words tell of one payment. */
 export interface Payment {

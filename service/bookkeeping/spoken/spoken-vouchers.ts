@@ -1,5 +1,6 @@
 import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { AccountCodes, type ChartRole } from '#domain/bookkeeping/chart-roles.ts'
+import { businessesIn } from '#domain/bookkeeping/spoken/tokens.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, formatPercent, portionOf, toCents, toDecimal } from '#domain/money.ts'
 import { inFigures } from '#domain/numerals.ts'
@@ -7,7 +8,6 @@ import { daysIn, type NotedVoucher } from '../../agent/index.ts'
 import { linesOf, paidBy } from './booking.ts'
 import { amountsIn, clausesOf, otherFigures, pieces, piecesForEach, piecesIn, withoutAmounts } from './figures.ts'
 import { paymentIn } from './payment.ts'
-import { businessesIn } from './tokens.ts'
 
 type Spoken = Omit<NotedVoucher, 'id'>
 

@@ -4,22 +4,10 @@ import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { cn } from '#client/ui/cn.ts'
 import { isComposing } from '#client/ui/composing.ts'
 import { Input } from '#client/ui/input.tsx'
-import { isCalled } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
+import { accountsFor } from '#domain/bookkeeping/find-accounts.ts'
 
 const titleOf = (account: Account | undefined): string => (account ? `${account.code} ${account.name}` : '')
-
-/** Vouchers name the last level only: whoever looks for the bank deposits wants one of the accounts below them. */
-export function matching(accounts: readonly Account[], text: string): readonly Account[] {
-  if (text.trim() === '') return accounts
-  const byId = new Map(accounts.map((account) => [account.id, account]))
-  const isWanted = (account: Account): boolean => {
-    if (isCalled(account, text)) return true
-    const parent = byId.get(account.parent_id ?? '')
-    return parent !== undefined && isWanted(parent)
-  }
-  return accounts.filter(isWanted)
-}
 
 /** Why vouchers can't name this account, as far as it is so. */
 export function whyUnbookable({ is_leaf, is_active }: Account): string | undefined {
@@ -62,7 +50,7 @@ export function AccountPicker({
   const [refused, setRefused] = useState<Account | null>(null)
   const chosen = accounts.find(({ id }) => id === value)
   const isOpen = search !== null
-  const choices = isOpen ? matching(accounts, search) : []
+  const choices = isOpen ? accountsFor(accounts, search) : []
   const first =
     search === '' && chosen ? choices.indexOf(chosen) : choices.findIndex((account) => !reasonAgainst(account))
   const active = moved ?? Math.max(0, first)

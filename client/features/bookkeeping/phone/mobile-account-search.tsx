@@ -6,8 +6,9 @@ import { useVisit } from '#client/shell/phone/use-visit.ts'
 import { Card } from '#client/ui/card.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
-import { isCalled, labelOfType } from '#domain/bookkeeping/accounts.ts'
+import { labelOfType } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
+import { accountsFor } from '#domain/bookkeeping/find-accounts.ts'
 import { groupBy } from '#domain/groups.ts'
 import { useAccounts } from '../accounts/accounts.ts'
 
@@ -34,12 +35,9 @@ function AccountSearch() {
         loading={<p className="py-6 text-center text-muted-foreground text-sm">加载中...</p>}
       >
         {(accounts) =>
-          [
-            ...groupBy(
-              accounts.filter((account) => isCalled(account, search)),
-              ({ account_type }) => account_type || '其他',
-            ),
-          ].map(([type, group]) => <AccountGroup key={type} type={type} accounts={group.slice(0, shownOfEach)} />)
+          [...groupBy(accountsFor(accounts, search), ({ account_type }) => account_type || '其他')].map(
+            ([type, group]) => <AccountGroup key={type} type={type} accounts={group.slice(0, shownOfEach)} />,
+          )
         }
       </ListState>
     </PhonePage>

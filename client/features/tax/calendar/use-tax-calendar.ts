@@ -56,9 +56,6 @@ export const useCreateTaxCalendarConfig = (told: Told<'createConfig'> = {}) =>
 export const useUpdateTaxCalendarConfig = (told: Told<'updateConfig'> = {}) =>
   useWrite(taxCalendarApi.updateConfig, outcome<'updateConfig'>('更新税种设置', told))
 
-export const useDeleteTaxCalendarConfig = (told: Told<'deleteConfig'> = {}) =>
-  useWrite(taxCalendarApi.deleteConfig, outcome<'deleteConfig'>('删除税种设置', told))
-
 export const useEnableAllTaxCalendarRules = (told: Told<'enableAll'> = {}) =>
   useWrite(taxCalendarApi.enableAll, outcome<'enableAll'>('启用全部税种', told))
 

@@ -1,4 +1,4 @@
-import type { ChartRole } from '#domain/bookkeeping/chart-roles.ts'
+import type { ChartRole } from '../chart-roles.ts'
 
 /*
  * The words in which people tell of payments. Whoever says another one is asked about it, unless it is a name from the
