@@ -47,8 +47,9 @@ export interface LawfulRates {
 
 const timesAllowed = 4
 
-/** For papers that don't say when they were signed. */
-export const latestLoanCeiling = (primeRates.at(-1)?.[1] ?? 0) * timesAllowed
+const ceilings = primeRates.map(([, rate]) => rate * timesAllowed)
+/** Between these it was on each day that is known. */
+export const loanCeilings = { lowest: Math.min(...ceilings), highest: Math.max(...ceilings) }
 
 /** What may be asked, in per cent a year, where nothing was agreed; undefined for older debts. */
 export function lawfulRates(since: Day): LawfulRates | undefined {

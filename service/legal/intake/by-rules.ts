@@ -1,13 +1,13 @@
-import type { Day } from '#domain/dates.ts'
 import type { ContractType } from '#domain/legal/contracts/catalogues.ts'
 import { toDecimal } from '#domain/money.ts'
 import { partiesIn } from '../reading/parties.ts'
 import { plainSigns } from '../reading/plain-signs.ts'
 import { rolesIn } from '../reading/roles.ts'
 import { tidied } from '../reading/tidied.ts'
-import { dayIn, dayPattern, numberIn } from '../terms/figures.ts'
+import { numberIn } from '../terms/figures.ts'
 import { type Payment, paymentsOf } from '../terms/payments.ts'
 import { priceOf } from '../terms/price.ts'
+import { signedIn } from '../terms/signed.ts'
 import { statementsOf } from '../terms/statements.ts'
 import { termOf } from '../terms/term.ts'
 import type { Facts } from './facts.ts'
@@ -39,20 +39,6 @@ const types: readonly [ContractType, RegExp][] = [
   ['service', /服务|委托|开发|维护|保养|咨询|运输|推广|合作|制作|广告|设计|加工|物业|施工|工程|装修/],
 ]
 const typeOf = (title: string): ContractType | undefined => types.find(([, words]) => words.test(title))?.[0]
-
-const day = `(${dayPattern})`
-
-function signedIn(plain: string): Day | undefined {
-  const behind = new RegExp(`(?:签订|签署|签约)(?:日期|时间)? ?(?:为|:|于)? ?${day}`).exec(plain)?.[1]
-  const before = new RegExp(`于 ?${day}[^。\\n]{0,20}(?:签订|签署)(?!了?《)`).exec(plain)?.[1]
-  // A contract is signed once both have; each writes a day below the name.
-  const below = [
-    ...plain.slice(-600).matchAll(new RegExp(`(?<![一-鿿])日期 ?: ?${day}|^ *${day}(?= *(?:$|${dayPattern}))`, 'gm')),
-  ]
-  const days = below.flatMap(([, labelled, bare]) => dayIn(labelled ?? bare ?? '') ?? [])
-  const found = behind ?? before
-  return found ? dayIn(found) : days.sort().at(-1)
-}
 
 function renewalIn(sentences: readonly string[]): Pick<Facts, 'renews' | 'noticeDays'> {
   const place = sentences.findIndex(

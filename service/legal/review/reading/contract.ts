@@ -1,7 +1,10 @@
+import type { Day } from '#domain/dates.ts'
 import type { ReviewContractType } from '#domain/legal/review/catalogues.ts'
 import { type Party, partiesIn } from '../../reading/parties.ts'
+import { plainSigns } from '../../reading/plain-signs.ts'
 import { otherSide, payingSide, rolesIn, type Side, sideNames } from '../../reading/roles.ts'
 import { type Price, priceOf } from '../../terms/price.ts'
+import { signedIn } from '../../terms/signed.ts'
 import { statementsOf } from '../../terms/statements.ts'
 import { type Clause, clausesOf } from './clauses.ts'
 import { inPlainWords, sentencesOf } from './plain-sentences.ts'
@@ -24,6 +27,7 @@ export interface ReadContract {
   payer: Side
   parties: Partial<Record<Side, Party>>
   total: Price
+  signed?: Day | undefined
   /** Of a labour contract. */
   work?: TermsOfWork
   /** Else what wasn't read may hold whatever seems to be missing. */
@@ -76,6 +80,7 @@ export function readContract(pages: readonly string[], isWhole = true): ReadCont
     payer: payerByRole(parties, roles, type) ?? payerIn(plain, type),
     parties,
     total: priceOf(statementsOf(text)),
+    signed: signedIn(plainSigns(text)),
     ...(type === 'labor' && { work: termsOfWorkIn(text, plain) }),
     isWhole,
   }

@@ -1,7 +1,7 @@
-import { latestLoanCeiling } from '#domain/legal/letters/interest.ts'
 import { formatAmount, parseAmount, shareOf } from '#domain/money.ts'
-import { boundBy, isPrivateLoan, type ReadContract } from '../reading/contract.ts'
-import { both, type Finding, type Judged, type Rule } from './rule.ts'
+import { boundBy, type ReadContract } from '../reading/contract.ts'
+import { aboveCeiling } from './loan-interest.ts'
+import { both, type Judged, type Rule } from './rule.ts'
 
 const rounded = (figure: number): number => Number(figure.toPrecision(4))
 
@@ -13,24 +13,13 @@ const shareInMoney = (share: number, plain: string, { total: { cents, currency }
 
 const isCapped = /(?:累计|总额|总计|最高|上限|合计)[^。;]{0,12}不?(?:得)?(?:超过|高于)|不超过[^。;]{0,12}%/
 
-/** Whatever a lender calls it, it counts as interest. */
-function lateInterest(daily: number, contract: ReadContract): Finding | undefined {
-  const yearly = rounded(daily * 365)
-  if (yearly <= latestLoanCeiling || !isPrivateLoan(contract)) return undefined
-  return both(
-    'red',
-    `折合年利率 ${yearly}%。逾期利息、违约金和其他费用合计超过签订时一年期 LPR 四倍的部分，法院不予支持（民间借贷规定第二十九条）。`,
-    `把逾期利率降到一年期 LPR 的四倍以内，目前是每年 ${latestLoanCeiling}%。`,
-  )()
-}
-
 const perDay: Rule = {
   clause: 'penalty',
   sign: /(?:每(?:逾期|延迟|迟延|拖延|超过|延误)?[^。;,]{0,3}|按)[日天](?!利率)[^。;]{0,36}?([\d.]+)%/,
   judge: ({ found, plain, contract, limits }) => {
     const daily = Number(found[1])
     if (daily > 100) return undefined
-    if (contract.type === 'loan') return lateInterest(daily, contract)
+    if (contract.type === 'loan') return aboveCeiling(rounded(daily * 365), contract)
     if (daily <= limits.dailyPenalty) return undefined
     const hasCap = isCapped.test(plain)
     return {

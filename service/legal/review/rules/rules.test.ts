@@ -158,6 +158,28 @@ it('misses nothing that a contract says in other words', () => {
   ])
 })
 
+it.each<[string, string, object[]]>([
+  ['年利率13%', '签订日期：2023年1月5日', []],
+  [
+    '年利率13%',
+    '签订日期：2026年1月5日',
+    [{ level: 'red', reason: expect.stringContaining('2026-01-05 的四倍是 12.00%') }],
+  ],
+  ['年利率13%', '签订日期：', [{ level: 'yellow', reason: expect.stringContaining('没有写明签订日期，请核对') }]],
+  [
+    '年利率13%',
+    '签订日期：2018年1月5日',
+    [{ level: 'yellow', reason: expect.stringContaining('2018-01-05 的 LPR，请核对') }],
+  ],
+  ['月利率2%', '签订日期：', [{ level: 'red', reason: expect.stringContaining('折合年利率 24%') }]],
+  ['年利率12%', '签订日期：', []],
+])('holds a loan at %s, %s, to the ceiling of the day on which it was signed', (rate, day, risks) => {
+  const loan = readContract([
+    `借款合同\n出借人（甲方）：王五\n借款人（乙方）：测试公司\n第一条 借款${rate}。\n第二条 其他。\n${day}`,
+  ])
+  expect(risksIn(loan, { perspective: 'party_b' }).filter(({ level }) => level !== 'green')).toMatchObject(risks)
+})
+
 it('finds who owns the result where the contract says so in a word', () => {
   const research = readContract(['技术开发合同\n甲方：测试公司\n乙方：智研公司\n技术成果归双方共有。'])
   expect(lacksIn(research, { perspective: 'neutral' }).map(({ clause_type }) => clause_type)).not.toContain(

@@ -1,7 +1,7 @@
-import { latestLoanCeiling } from '#domain/legal/letters/interest.ts'
 import type { ReviewContractType } from '#domain/legal/review/catalogues.ts'
 import { otherSide } from '../../reading/roles.ts'
-import { boundBy, isPrivateLoan, sideNamed } from '../reading/contract.ts'
+import { boundBy, sideNamed } from '../reading/contract.ts'
+import { aboveCeiling } from './loan-interest.ts'
 import { both, type Rule } from './rule.ts'
 
 /** Where both sides can well go to court. */
@@ -119,13 +119,7 @@ export const specialRules: readonly Rule[] = [
     sign: /([年月])(?:利率|利息|化利率|息)[^。;%]{0,10}?([\d.]+)%/,
     judge: ({ found, contract }) => {
       const yearly = Number((Number(found[2]) * (found[1] === '月' ? 12 : 1)).toPrecision(4))
-      if (yearly <= latestLoanCeiling || yearly > 1000 || !isPrivateLoan(contract)) return undefined
-      return {
-        against: 'both',
-        level: 'red',
-        reason: `折合年利率 ${yearly}%。民间借贷超过签订时一年期 LPR 四倍的利息，法院不予支持。`,
-        suggestion: '把利息、违约金和其他费用合计降到一年期 LPR 的四倍以内。',
-      }
+      return yearly > 1000 ? undefined : aboveCeiling(yearly, contract)
     },
   },
   {
