@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
 import { expect, type Page } from '@playwright/test'
+import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import type { Product } from './product.ts'
 
 export const password = '一个相当长的密码'
@@ -31,8 +32,8 @@ const mailedCode = async (product: Product, email: string): Promise<string> =>
   /\d{6}/.exec(await product.mailTo(email))?.[0] ?? ''
 
 /** Founds a company, of whose profile the home page asks nothing more, and gives its id. */
-export async function found(owner: Ask, name: string): Promise<string> {
-  const { workspace } = await owner('/api/workspaces', { name, jurisdiction_profile: { jurisdiction: 'CN' } })
+export async function found(owner: Ask, name: string, jurisdiction: JurisdictionCode = 'CN'): Promise<string> {
+  const { workspace } = await owner('/api/workspaces', { name, jurisdiction_profile: { jurisdiction } })
   const { id } = workspace
   await owner(`/api/workspaces/${id}`, { settings: { setup_completed: true } }, id, 'PATCH')
   return id

@@ -164,6 +164,20 @@ test('every link of the front pages ends where its words say, on many hosts and 
   await look({ website: at(''), app: at('app'), us: at('us'), hk: at('hk'), mo: at('mo') }, at('app'))
 })
 
+test('American taxes open on their own site, for the company at hand', async ({ browser, product }) => {
+  const owner = await person(product, email)
+  await found(owner, 'First LLC', 'US')
+  const second = await found(owner, 'Second LLC', 'US')
+  const at = await openSites(product)
+  const context = await browser.newContext({ baseURL: at('app') })
+  const page = await context.newPage()
+  await signIn(page, email, `/payroll?workspaceId=${second}`)
+  await page.getByRole('button', { name: '查看属地税务说明' }).click()
+  await page.waitForURL(`${at('us')}/us-tax/intake**`)
+  await expect(page.getByRole('link', { name: /^Second LLC/ })).toBeVisible()
+  await context.close()
+})
+
 const languages: readonly [site: string, locale: SiteLocale][] = [
   ['', 'zh-CN'],
   ['us', 'en-US'],

@@ -12,9 +12,10 @@ import {
 import { type Location, matchRoutes, Navigate, type RouteObject, useLocation, useParams, useRoutes } from 'react-router'
 import { useStore } from 'zustand'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { hasLegalSite, LegalSiteRedirect } from '#client/core/legal-site.tsx'
+import { currentWorkspaceId } from '#client/core/company/current-id.ts'
+import { hasLegalSite, isEmbeddedShell, LegalSiteRedirect } from '#client/core/legal-site.tsx'
 import { maintenanceStore } from '#client/core/request/maintenance.ts'
-import { isUsSite, isWebsiteHost, RegionalSites } from '#client/core/sites.ts'
+import { isUsSite, isWebsiteHost, RegionalSites, urlOnSite } from '#client/core/sites.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { usTaxIntake } from '#client/features/tax/pages.ts'
 import { CreateFlowHost } from '#client/features/workspaces/create/create-flow-host.tsx'
@@ -84,10 +85,13 @@ function openPage(path: string, page: LoadablePage): RouteObject {
   return { path, element: leaflets.includes(path) ? <Leaflet>{screen}</Leaflet> : screen }
 }
 
-/** Belongs to the site for the United States; a product on a single host is that site too. */
+/** Belongs to the site for the United States. Without one, or in a shell, it opens like any other page. */
 function UsIntake() {
-  const isHere = isUsSite() || !RegionalSites.us.hostname
-  return <Leaflet>{isHere ? shown(usTaxIntake) : <Navigate replace to="/landing" />}</Leaflet>
+  const { pathname, search, hash } = useLocation()
+  const { origin } = RegionalSites.us
+  const isHere = isUsSite() || !origin || isEmbeddedShell()
+  const url = () => urlOnSite(origin, pathname + search + hash, currentWorkspaceId())
+  return <Leaflet>{isHere ? shown(usTaxIntake) : <GoTo url={url()} />}</Leaflet>
 }
 
 /** Reports are for companies elsewhere: on the site for the United States their address leads to its own first page. */

@@ -3,6 +3,7 @@ import { useLocation } from 'react-router'
 import { currentWorkspaceId } from './company/current-id.ts'
 import { hasNativeBridge } from './platform/bridges.ts'
 import { desktopShellHost, legalOrigin } from './settings.ts'
+import { urlOnSite } from './sites.ts'
 
 /** Whether the client runs inside a shell, where no page may lead to another site. */
 export const isEmbeddedShell = (
@@ -17,13 +18,8 @@ export const isEmbeddedShell = (
 /** Without a legal site of its own, the product shows legal affairs like any other page. */
 export const hasLegalSite = (): boolean => legalOrigin !== '' && location.origin !== legalOrigin && !isEmbeddedShell()
 
-export function legalSiteUrl(path = '/legal', workspaceId?: string | null): string {
-  const { pathname, searchParams, hash } = new URL(path, location.origin)
-  const id = workspaceId?.trim()
-  if (id && !searchParams.has('workspaceId')) searchParams.set('workspaceId', id)
-  const search = searchParams.size > 0 ? `?${searchParams}` : ''
-  return legalOrigin + (pathname.replace(/^\/legal(?=\/|$)/, '') || '/') + search + hash
-}
+export const legalSiteUrl = (path = '/legal', workspaceId?: string | null): string =>
+  urlOnSite(legalOrigin, path.replace(/^\/legal(?=[/?#]|$)/, ''), workspaceId)
 
 /** Hands the address over to the legal site, together with the company. */
 export function LegalSiteRedirect() {

@@ -34,3 +34,11 @@ export const isWebsiteHost = (hostname: string = location.hostname): boolean =>
 
 export const isMarketingLandingHost = (hostname: string): boolean =>
   isWebsiteHost(hostname) || isOneOf(hostname, Object.values(RegionalSites))
+
+/** A page of another site, which opens there for the same company. */
+export function urlOnSite(origin: string, path: string, workspaceId?: string | null): string {
+  const url = new URL(origin + path)
+  const id = workspaceId?.trim()
+  if (id && !url.searchParams.has('workspaceId')) url.searchParams.set('workspaceId', id)
+  return url.href
+}

@@ -6,6 +6,7 @@ import type { TaxPolicy } from '#domain/tax/api.ts'
 import type { AppliedRule } from '#domain/tax/calculations/api.ts'
 import { type RuledTax, taxOfRule } from '#domain/tax/facts.ts'
 import { byPrecedence, chooseRule, decimalOf, isInForce, isMet, type TaxFacts, taxBy } from '#domain/tax/rules.ts'
+import { placeOfPolicies } from '../core/companies/jurisdiction.ts'
 import type { Db } from '../core/database/database.ts'
 import { fields } from '../core/fields.ts'
 import { type Refusal, refuse } from '../core/refusal.ts'
@@ -14,8 +15,8 @@ import { taxRules, taxRuleVersions } from './tables.ts'
 
 /** Where the rules of the transaction's company hold: at its place, and all around it. */
 async function placesOfCompany(db: Db): Promise<string[]> {
-  const [company] = await db.select({ location: workspaces.taxLocation }).from(workspaces)
-  return placesAround(company?.location?.policy_jurisdiction_code ?? 'CN')
+  const [company] = await db.select().from(workspaces)
+  return placesAround(company ? placeOfPolicies(company) : 'CN')
 }
 
 const publishedVersions = async (db: Db) =>

@@ -23,6 +23,11 @@ it('offers each taxpayer the rules in force today, with their sources', async ()
   expect((await keys('general'))[0]).toEqual(['vat.general.rate.13', '中华人民共和国增值税法'])
 })
 
+it.each(['HK', 'MO', 'US'] as const)('tells companies in %s nothing of the mainland’s rules', async (place) => {
+  const { body } = await house.request('GET /api/tax-policies', await house.owner(place))
+  expect(body).toEqual({ policies: [] })
+})
+
 const smallScale = (monthly_sales: number) => ({ taxpayer_type: 'small_scale', monthly_sales })
 const general = (category: string) => ({ taxpayer_type: 'general', category, monthly_sales: 0 })
 const company = (taxable_income: number, more = {}) => ({ taxable_income, employees: 300, total_assets: 5e7, ...more })

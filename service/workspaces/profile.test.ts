@@ -240,6 +240,12 @@ describe('where a company pays its taxes', () => {
     })
   })
 
+  it('is never on the mainland for a company in Hong Kong', async () => {
+    const owner = await house.owner('HK')
+    const answers = ['CN-GD-SZ', 'HK'].map((code) => change(owner, { policy_jurisdiction_code: code }))
+    expect((await Promise.all(answers)).map(({ status }) => status)).toEqual([422, 200])
+  })
+
   it('is confirmed once, and anew only when the place changes', async () => {
     const owner = await house.owner()
     await change(owner, { registered_address: '浙江省杭州市桐庐县某路1号' })

@@ -1,7 +1,5 @@
 import { useNavigate } from 'react-router'
-import { isUsSite, RegionalSites } from '#client/core/sites.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { openExternalUrl } from '#client/shell/site-links.ts'
 import { Button } from '#client/ui/button.tsx'
 import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 
@@ -9,15 +7,9 @@ import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 export function LocalTaxButton() {
   const navigate = useNavigate()
   const company = useWorkspace().currentWorkspace
-  const open = () => {
-    if (!company || jurisdictionOf(company) !== 'US') return void navigate('/tax')
-    // Where sites are apart, only their own one has the page.
-    const { origin } = RegionalSites.us
-    if (!origin || isUsSite()) void navigate('/us-tax/intake')
-    else openExternalUrl(`${origin}/us-tax/intake`)
-  }
+  const page = company && jurisdictionOf(company) === 'US' ? '/us-tax/intake' : '/tax'
   return (
-    <Button type="button" variant="outline" onClick={open}>
+    <Button type="button" variant="outline" onClick={() => void navigate(page)}>
       查看属地税务说明
     </Button>
   )

@@ -3,12 +3,12 @@ import { ApplicabilityFacets } from '#domain/legal/knowledge/labels.ts'
 import { whatIsSaid } from '#domain/legal/questions/asked.ts'
 import type { Applicability, CompanyKind } from '#domain/legal/questions/knowledge.ts'
 import type { Asker } from '#domain/legal/questions/search.ts'
+import { placeOfPolicies } from '../../core/companies/jurisdiction.ts'
 import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
 import { placesAt, placesNamedIn } from './places.ts'
 
 export interface AskingCompany {
-  /** Whose policies count: the code of its city or province, else of its country. */
   place: string
   /** Where it is at home, from the country down, as entries know places. */
   places: readonly string[]
@@ -21,7 +21,7 @@ export async function askingCompany(db: Db, now: Date): Promise<AskingCompany> {
   const [company] = await db.select().from(workspaces)
   if (!company) throw new Error('a question without a company')
   const { jurisdiction } = company.jurisdictionProfile
-  const place = company.taxLocation?.policy_jurisdiction_code ?? jurisdiction
+  const place = placeOfPolicies(company)
   return {
     place,
     places: placesAt(place, company.taxLocation?.tax_location_administrative_division_code),
