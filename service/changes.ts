@@ -140,7 +140,7 @@ export const families: Readonly<Record<string, RestsOn>> = {
 
   'tax-calendar': [taxCalendarApi.tasks, ...deadlines],
   'tax-calendar-configs': [taxCalendarApi.configs, ...deadlines],
-  'compliance-calendar': [complianceCalendarApi.events, ...deadlines, ...contracts, 'contract_reminder'],
+  'compliance-calendar': [complianceCalendarApi.events, ...deadlines, ...pay, ...contracts, 'contract_reminder'],
   'tax-compliance-dashboard': [dashboardApi.compliance, ...deadlines, ...vouchers, 'invoice'],
   tax_filing_forms: [taxFilingFormsApi.list, ...returns],
   tax_filing_form_deals: [taxFilingFormsApi.deals, ...returns],

@@ -27,7 +27,7 @@ import { learningRoutes, learningTools } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
 import { contractSearch, legalCalendars, legalModules, legalRoutes, legalTools, outdateEntries } from './legal/index.ts'
 import { newsRoutes, notificationTools } from './notifications/index.ts'
-import { payrollRoutes, payrollTools } from './payroll/index.ts'
+import { payrollRoutes, payrollTools, withheldAmounts } from './payroll/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
 import { periodEndRoutes } from './period-end/index.ts'
 import { regionRoutes } from './regions/index.ts'
@@ -47,7 +47,7 @@ import { companyRoutes } from './workspaces/index.ts'
 
 takePart()
 
-const calendars = [filingSource, ownTaskSource, ...legalCalendars]
+const calendars = [filingSource([withheldAmounts]), ownTaskSource, ...legalCalendars]
 
 /** What the assistant may use, with the member's own rights, and the subjects that screens ask it about. */
 export const toolbox = toolboxOf(

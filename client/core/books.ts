@@ -78,6 +78,7 @@ export const bookFamilies = [
   'daily-trend',
   'revenue-status',
   'tax-compliance-dashboard',
+  'compliance-calendar',
 ]
 
 /** For every write that changes the books. */

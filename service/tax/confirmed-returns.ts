@@ -18,6 +18,9 @@ export const isOfPeriod = ({ form_type, fiscal_year, period_number }: ReturnPeri
     eq(taxFilingForms.periodNumber, period_number),
   )
 
+export const isOf = (row: Row, { form_type, fiscal_year, period_number }: ReturnPeriod): boolean =>
+  row.formType === form_type && row.fiscalYear === fiscal_year && row.periodNumber === period_number
+
 /** What was last confirmed of each period, in their order. */
 export async function confirmedReturns(db: Db, periods: readonly ReturnPeriod[]): Promise<Row[]> {
   const { id, formType, fiscalYear, periodNumber, status, confirmedAt } = taxFilingForms
@@ -27,8 +30,6 @@ export async function confirmedReturns(db: Db, periods: readonly ReturnPeriod[])
     .from(taxFilingForms)
     .where(and(ne(status, 'draft'), or(...periods.map(isOfPeriod))))
     .orderBy(formType, fiscalYear, periodNumber, desc(confirmedAt), desc(id))
-  const isOf = (row: Row, { form_type, fiscal_year, period_number }: ReturnPeriod) =>
-    row.formType === form_type && row.fiscalYear === fiscal_year && row.periodNumber === period_number
   return periods.flatMap((period) => rows.find((row) => isOf(row, period)) ?? [])
 }
 

@@ -1,4 +1,5 @@
 export { dailyFilings, renewTasksOfAll } from './calendar/all-companies.ts'
+export type { FilingAmounts } from './calendar/amounts.ts'
 export { type CalendarSource, complianceCalendarRoutes, filingSource, ownTaskSource } from './calendar/compliance.ts'
 export { remindOfFilings } from './calendar/reminders.ts'
 export { filingDayIn, filingTicked, overdueFilings, tickOff } from './calendar/tasks.ts'

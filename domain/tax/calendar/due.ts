@@ -13,6 +13,8 @@ import {
 import { periodName, quarterOf } from '../../period/periods.ts'
 import type { Filing } from '../filings.ts'
 import type { TaxFilingPeriodType } from '../returns/forms.ts'
+import { returnKinds, returnTypes } from '../returns/kinds.ts'
+import type { ReturnPeriod } from '../returns/periods.ts'
 
 /** "2026-12". */
 type Month = string
@@ -33,6 +35,14 @@ export function returnPeriodOf(period: FilingPeriod): { year: number; kind: TaxF
   const [year, part] = period.split('-')
   const kind = part === undefined ? 'annual' : part.startsWith('Q') ? 'quarterly' : 'monthly'
   return { year: Number(year), kind, number: Number((part ?? '12').replace('Q', '')) }
+}
+
+/** The returns that a filing consists of. */
+export const returnsOf = (filing: string, period: FilingPeriod): ReturnPeriod[] => {
+  const { year, kind, number } = returnPeriodOf(period)
+  return returnTypes
+    .filter((type) => returnKinds[type].filing === filing && returnKinds[type].period === kind)
+    .map((form_type) => ({ form_type, fiscal_year: year, period_number: number }))
 }
 
 export function lastDayOf(period: FilingPeriod): Day {

@@ -1,4 +1,5 @@
 import { addDays, addMonths, type Day, daysBetween, lastOfMonth } from '../../dates.ts'
+import { formatAmount } from '../../money.ts'
 import type { CalendarSourceType, ComplianceCalendarEvent } from './api.ts'
 
 type Item = ComplianceCalendarEvent
@@ -18,6 +19,10 @@ export const isComplianceItemDone = ({ status, risk }: Pick<Item, 'status' | 'ri
 /** Taxes are filed, everything else is done. */
 export const doneWordOf = ({ source_type }: Pick<Item, 'source_type'>): string =>
   source_type === 'tax_filing_task' ? '已申报' : '已完成'
+
+/** Of a filing it is what the return asks for, in the return's words; nothing where none is known. */
+export const amountTextOf = ({ amount, currency, source_type }: Item): string | undefined =>
+  amount && `${source_type === 'tax_filing_task' ? '应补(退)税额 ' : ''}${formatAmount(amount, currency)}`
 
 /** Duties of a contract are settled there, with their evidence. */
 export const canMarkDone = (item: Pick<Item, 'status' | 'risk' | 'source_type'>): boolean =>

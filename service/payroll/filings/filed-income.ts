@@ -3,6 +3,7 @@ import { type Cents, notBelowZero, smaller, sumOf, toDecimal } from '#domain/mon
 import type { IitFiling } from '#domain/payroll/filings/api.ts'
 import type { Db } from '../../core/database/database.ts'
 import { notFound } from '../../core/refusal.ts'
+import type { FilingAmounts } from '../../tax/index.ts'
 import { iitFilings } from '../tables.ts'
 
 /** All that is booked of wages and registers, by whom it was paid to: the same name and number is the same person. */
@@ -59,6 +60,20 @@ export async function readFiling(db: Db, id: string): Promise<Filing> {
   const [filing] = await readFilings(db, sql`filing.id = ${id}`)
   if (!filing) throw notFound('个税申报')
   return filing
+}
+
+export const withheldRule = 'iit_withholding'
+
+export const withheldAmounts: FilingAmounts = {
+  permission: 'payroll:view',
+  find: async (db, tasks) => {
+    const months = new Map(tasks.flatMap(({ id, ruleId, period }) => (ruleId === withheldRule ? [[period, id]] : [])))
+    const filings = await readFilings(db, sql`filing.period = any(${sql.param([...months.keys()])})`)
+    return filings.flatMap(({ period, tax }) => {
+      const task = months.get(period)
+      return task ? [[task, tax] as const] : []
+    })
+  },
 }
 
 /** What was paid too much for other months. The next payment sets it off. */

@@ -12,12 +12,18 @@ import { changedMeanwhile, existingId, refuse } from '../../core/refusal.ts'
 import { type filingTicked, tickOff } from '../../tax/index.ts'
 import { iitFilings, iitPayments, incomePostings } from '../tables.ts'
 import { findBookedPayment } from './booked-payment.ts'
-import { type Filing, lockFilings, readFiling, readFilings, setOffFor, showFiling } from './filed-income.ts'
+import {
+  type Filing,
+  lockFilings,
+  readFiling,
+  readFilings,
+  setOffFor,
+  showFiling,
+  withheldRule,
+} from './filed-income.ts'
 import { accountOfHeldTax, linesToPay } from './held-tax.ts'
 import { bookPosting } from './post-income.ts'
 import { setOff } from './set-off.ts'
-
-const rule = 'iit_withholding'
 
 /**
  * Nothing is posted to any month or paid for it until the transaction has ended. The calendar's task is done with it, and
@@ -30,7 +36,7 @@ async function lockFiling({
   now,
 }: CallOf<typeof iitFilingsApi.markFiled | typeof iitFilingsApi.pay>) {
   const { id, period } = await readFiling(db, existingId(params.id, '个税申报'))
-  await tickOff(db, { rule, period, userId: user.id, now })
+  await tickOff(db, { rule: withheldRule, period, userId: user.id, now })
   await lockFilings(db)
   return readFiling(db, id)
 }
@@ -42,7 +48,7 @@ const filedStatus = ({ paid_at, unpaid }: Filing): 'paid' | 'filed' =>
   paid_at !== null && unpaid <= 0n ? 'paid' : 'filed'
 
 export const followTick: AnswerTo<typeof filingTicked> = async (db, ticked) => {
-  if (ticked.rule !== rule) return
+  if (ticked.rule !== withheldRule) return
   const [row] = await db.select().from(iitFilings).where(eq(iitFilings.period, ticked.period)).for('update')
   if (row?.status !== (ticked.isDone ? 'pending' : 'filed')) return
   const state = ticked.isDone

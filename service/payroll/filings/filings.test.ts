@@ -115,6 +115,27 @@ describe('the filing of a month', () => {
     expect(await filingsOf(company)).toMatchObject([{ employee_count: 0, total_tax: '0.00', unpaid_tax: '0.00' }])
   })
 
+  it('stands in the calendar with its tax once the month has ended, for those who may see what people earn', async () => {
+    const company = await house.owner()
+    await house.request('POST /api/tax-calendar/configs/initialize-defaults', company, {})
+    for (const period of ['2026-11', '2026-12']) {
+      await draft(company, 'wage', period)
+      await post(company, 'wage', period)
+    }
+    const inCalendar = async (caller: Company) => {
+      const { body } = await house.request('GET /api/compliance-calendar?from=2026-12-01&to=2027-01-31', caller)
+      return body.events.flatMap(({ title, amount }: Record<string, string>) =>
+        title?.includes('代扣代缴') ? [[title.slice(0, 8), amount]] : [],
+      )
+    }
+    expect(await inCalendar(company)).toEqual([
+      ['2026年11月', '1000.00'],
+      ['2026年12月', undefined],
+    ])
+    const other = await house.memberOf(company.workspaceId, 'viewer')
+    expect((await inCalendar(other))[0]).toEqual(['2026年11月', undefined])
+  })
+
   it('is open again after a later posting, and only the rest is paid', async () => {
     const company = await house.owner()
     const only = async () => (await filingsOf(company))[0] as IitFiling

@@ -1,4 +1,5 @@
 export { declaredOf } from './declared.ts'
+export { withheldAmounts } from './filed-income.ts'
 export { type IncomeLine, type Pay, staffCostLines, staffPayLines, staffPaymentLines } from './income-lines.ts'
 export { bookingDay, postIncome } from './post-income.ts'
 export { incomeTakenBack } from './reversals.ts'

@@ -129,6 +129,21 @@ it('has filed the confirmed return of a filing that is done, until that is taken
   ])
 })
 
+it('tells what the confirmed return of a filing asks for', async () => {
+  house.clock.now = new Date('2027-01-04T04:00:00Z')
+  const owner = await company({ taxpayer_type: 'small_scale' })
+  await begin(owner)
+  const vat = async () => {
+    const { body } = await house.request('GET /api/compliance-calendar?from=2027-01-15&to=2027-01-15', owner)
+    return body.events.find(({ title }: { title: string }) => title.includes('增值税'))
+  }
+  const asked = { form_type: 'vat_small_scale', fiscal_year: 2026, period_number: 4 }
+  const { body } = await house.request('POST /api/tax-filing-forms/generate', owner, asked)
+  expect(await vat()).not.toHaveProperty('amount')
+  await house.request(`PUT /api/tax-filing-forms/${body.id}/confirm`, owner)
+  expect(await vat()).toMatchObject({ title: '2026年第4季度 增值税及附加税费申报', amount: '0.00' })
+})
+
 it('turns to months with a change of the taxpayer type, and keeps the last quarter of before', async () => {
   const owner = await company({ taxpayer_type: 'small_scale' })
   await begin(owner)

@@ -1,4 +1,5 @@
-import type { Day } from '#domain/dates.ts'
+import { accountingDay, type Day } from '#domain/dates.ts'
+import { toDecimal } from '#domain/money.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import {
   type CalendarSourceType,
@@ -10,8 +11,9 @@ import { can, type Member } from '../../core/access/access.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
 import { type Served, serve } from '../../core/http/serve.ts'
+import { amountsOf, type FilingAmounts } from './amounts.ts'
 import { ownTasks } from './custom-tasks.ts'
-import { tasksBetween } from './tasks.ts'
+import { taskRows, toTask } from './tasks.ts'
 
 interface Wanted {
   from: Day
@@ -33,12 +35,16 @@ export interface CalendarSource {
 
 const asList = (lines: readonly string[]): string => lines.map((line, place) => `${place + 1}. ${line}`).join('\n')
 
-export const filingSource: CalendarSource = {
+export const filingSource = (known: readonly FilingAmounts[]): CalendarSource => ({
   type: 'tax_filing_task',
   permissions: ['tax:view', 'task:view'],
-  find: async (db, { from, to }) =>
-    (await tasksBetween(db, { from, to })).map(({ id, rule_id, rule_display_name, period_label, due_date, status }) => {
+  find: async (db, { from, to, member, now }) => {
+    const rows = await taskRows(db, { from, to })
+    const amounts = await amountsOf(db, rows, known, { member, today: accountingDay(now) })
+    return rows.map((row) => {
+      const { id, rule_id, rule_display_name, period_label, due_date, status } = toTask(row)
       const { steps = [], documents = [] } = filingOf(rule_id) ?? {}
+      const amount = amounts.get(id)
       return {
         id: `tax_filing_task:${id}`,
         title: `${period_label} ${rule_display_name}`,
@@ -46,13 +52,15 @@ export const filingSource: CalendarSource = {
         category: isTaxReturn(rule_id) ? 'tax' : 'compliance',
         due_date,
         status,
+        ...(amount !== undefined && { amount: toDecimal(amount) }),
         deep_link: '/tax-calendar',
         rule_display_name,
         rule_instructions: `所属期：${period_label}\n${asList(steps)}`,
         rule_required_docs: asList(documents),
       }
-    }),
-}
+    })
+  },
+})
 
 export const ownTaskSource: CalendarSource = {
   type: 'user_custom_task',

@@ -20,7 +20,7 @@ import type { MainlandCompany } from '../company.ts'
 import { filerOf, foundingInBooks, generalMonths } from './company.ts'
 import { taxCalendarConfigs, taxCalendarEvents, taxCalendarPeriods, taxCalendarTasks } from './tables.ts'
 
-type TaskRow = typeof taxCalendarTasks.$inferSelect
+export type TaskRow = typeof taxCalendarTasks.$inferSelect
 
 async function announcedDays(db: Db): Promise<AnnouncedDays> {
   const [periods, events] = await Promise.all([
@@ -105,7 +105,7 @@ export async function renewTasks(db: Db, company: MainlandCompany, now: Date): P
 /** Listed because the books went back to the founding. */
 const isOlderThanCalendar = ({ dueDate, createdAt }: TaskRow) => dueDate < firstOfMonth(accountingDay(createdAt))
 
-const toTask = ({ id, ruleId, period, dueDate, status }: TaskRow): TaxCalendarTask => ({
+export const toTask = ({ id, ruleId, period, dueDate, status }: TaskRow): TaxCalendarTask => ({
   id,
   rule_id: ruleId,
   rule_display_name: filingOf(ruleId)?.name ?? ruleId,
@@ -114,11 +114,17 @@ const toTask = ({ id, ruleId, period, dueDate, status }: TaskRow): TaxCalendarTa
   status,
 })
 
-export async function tasksBetween(
-  db: Db,
-  { from, to, status }: { from?: Day | undefined; to?: Day | undefined; status?: TaskStatus | undefined },
-): Promise<TaxCalendarTask[]> {
-  const rows = await db
+interface TaskFilter {
+  from?: Day | undefined
+  to?: Day | undefined
+  status?: TaskStatus | undefined
+}
+
+export const tasksBetween = async (db: Db, filter: TaskFilter): Promise<TaxCalendarTask[]> =>
+  (await taskRows(db, filter)).map(toTask)
+
+export const taskRows = (db: Db, { from, to, status }: TaskFilter): Promise<TaskRow[]> =>
+  db
     .select()
     .from(taxCalendarTasks)
     .where(
@@ -130,8 +136,6 @@ export async function tasksBetween(
     )
     .orderBy(asc(taxCalendarTasks.dueDate), asc(taxCalendarTasks.createdAt), asc(taxCalendarTasks.id))
     .limit(taxCalendarApi.tasks.mostRows + 1)
-  return rows.map(toTask)
-}
 
 /** Up to which day the filings of a month are made. */
 export const filingDayIn = async (db: Db, month: string): Promise<Day> => dueIn(await announcedDays(db), month)

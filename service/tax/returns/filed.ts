@@ -1,11 +1,12 @@
-import { and, desc, eq, inArray } from 'drizzle-orm'
-import { returnPeriodOf } from '#domain/tax/calendar/due.ts'
-import { returnKinds, returnTypes } from '#domain/tax/returns/kinds.ts'
+import { and, desc, eq, inArray, or } from 'drizzle-orm'
+import { returnsOf } from '#domain/tax/calendar/due.ts'
+import { returnTypes } from '#domain/tax/returns/kinds.ts'
 import { daysOf } from '#domain/tax/returns/periods.ts'
 import type { invoiceRecounted } from '../../banking/index.ts'
 import type { AnswerTo } from '../../core/events.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { filingTicked } from '../calendar/tasks.ts'
+import { isOfPeriod } from '../confirmed-returns.ts'
 import { taxFilingForms } from '../tables.ts'
 
 /**
@@ -13,12 +14,10 @@ import { taxFilingForms } from '../tables.ts'
  * last one is what was filed.
  */
 export const markReturnFiled: AnswerTo<typeof filingTicked> = async (db, { rule, period, isDone }) => {
-  const { year, kind, number } = returnPeriodOf(period)
-  const types = returnTypes.filter((type) => returnKinds[type].filing === rule && returnKinds[type].period === kind)
-  if (types.length === 0) return
-  const { id, formType, fiscalYear, periodNumber, status, confirmedAt } = taxFilingForms
-  const isIn = (state: 'confirmed' | 'filed') =>
-    and(inArray(formType, types), eq(fiscalYear, year), eq(periodNumber, number), eq(status, state))
+  const returns = returnsOf(rule, period)
+  if (returns.length === 0) return
+  const { id, status, confirmedAt } = taxFilingForms
+  const isIn = (state: 'confirmed' | 'filed') => and(or(...returns.map(isOfPeriod)), eq(status, state))
   if (!isDone) {
     await db.update(taxFilingForms).set({ status: 'confirmed' }).where(isIn('filed'))
     return

@@ -8,9 +8,8 @@ import { EmptyState } from '#client/ui/empty-state.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { Day } from '#domain/dates.ts'
-import { formatAmount } from '#domain/money.ts'
 import type { ComplianceCalendarEvent } from '#domain/tax/calendar/api.ts'
-import { doneWordOf, isComplianceItemDone, SourceLabels } from '#domain/tax/calendar/items.ts'
+import { amountTextOf, doneWordOf, isComplianceItemDone, SourceLabels } from '#domain/tax/calendar/items.ts'
 import { daysLeftText, dueUrgency } from '#domain/tax/calendar/urgency.ts'
 import type { Marking } from './compliance-calendar.ts'
 
@@ -77,6 +76,7 @@ function ItemRow({ item, marking, onOpen }: ItemRowProps) {
   const { days, band, label } = dueUrgency(item.due_date, useToday())
   const isDone = isComplianceItemDone(item)
   const source = SourceLabels[item.source_type]
+  const amount = amountTextOf(item)
   return (
     <li className="flex items-center gap-3 border-b px-table-cell-x py-1.5 last:border-b-0">
       <button type="button" className="focus-ring grid min-w-0 flex-1 gap-0.5 rounded-sm text-left" onClick={onOpen}>
@@ -90,7 +90,7 @@ function ItemRow({ item, marking, onOpen }: ItemRowProps) {
           {source} · 截止：{item.due_date}
           {!isDone && `（${daysLeftText(days)}）`}
           {band === 'later' && label}
-          {item.amount && ` · ${formatAmount(item.amount, item.currency)}`}
+          {amount && ` · ${amount}`}
         </span>
       </button>
       <MarkButton item={item} marking={marking} />

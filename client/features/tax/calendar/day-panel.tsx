@@ -5,9 +5,8 @@ import { Button } from '#client/ui/button.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { StateBadge } from '#client/ui/state-badge.tsx'
 import type { Day } from '#domain/dates.ts'
-import { formatAmount } from '#domain/money.ts'
 import type { ComplianceCalendarEvent } from '#domain/tax/calendar/api.ts'
-import { doneWordOf, isComplianceItemDone, SourceLabels } from '#domain/tax/calendar/items.ts'
+import { amountTextOf, doneWordOf, isComplianceItemDone, SourceLabels } from '#domain/tax/calendar/items.ts'
 import type { Marking } from './compliance-calendar.ts'
 import { MarkButton } from './compliance-task-list.tsx'
 
@@ -48,6 +47,7 @@ export function DayPanel({ day, items, marking, onClose }: DayPanelProps) {
 function ItemDetails({ item, marking }: { item: ComplianceCalendarEvent; marking: Marking }) {
   const navigate = useNavigate()
   const source = SourceLabels[item.source_type]
+  const amount = amountTextOf(item)
   const isContract = item.source_type === 'contract_obligation'
   return (
     <>
@@ -56,7 +56,7 @@ function ItemDetails({ item, marking }: { item: ComplianceCalendarEvent; marking
           <h3 className="break-words font-semibold text-sm">{item.title}</h3>
           <p className="text-muted-foreground text-xs tabular-nums">
             {source}
-            {item.amount && ` · ${formatAmount(item.amount, item.currency)}`}
+            {amount && ` · ${amount}`}
           </p>
         </div>
         <div className="flex shrink-0 gap-1.5">

@@ -7,7 +7,7 @@ import { failureFrom } from '#domain/failures.ts'
 import { type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { formTypesFor, type TaxFilingFormType } from '#domain/tax/returns/kinds.ts'
 
-const refreshes = ['tax_filing_forms', 'tax_filing_form_deals', 'close-preflight']
+const refreshes = ['tax_filing_forms', 'tax_filing_form_deals', 'close-preflight', 'compliance-calendar']
 /** Prepaid tax, and losses that a yearly return has used up. */
 const settledBy = ['tax-annual-report', 'tax-loss-carryforward']
 
