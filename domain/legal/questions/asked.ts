@@ -1,6 +1,7 @@
 import type { Day } from '../../dates.ts'
 import { everydayWords, pairsOf, plainly, tellingPairs, tellingWords } from './everyday-words.ts'
 import { isCommon, isSmall, namedIn, vocabulary } from './vocabulary.ts'
+import { placesOfWanted } from './wanted.ts'
 
 /** What somebody wants to be told of a subject. */
 type Aspect = 'time' | 'amount' | 'cases' | 'way' | 'meaning'
@@ -26,7 +27,7 @@ const signs: readonly (readonly [Aspect, RegExp])[] = [
 const numeral = '[\\d〇零一二两三四五六七八九十百千万半几]'
 const quantity = new RegExp(
   [
-    `${numeral}{1,9}分之${numeral}{1,9}`,
+    `${numeral}{1,9}分之${numeral}{1,9}|双倍`,
     `(?:不?满|第)?${numeral}[,.\\d〇零一二两三四五六七八九十百千万]{0,20}个?多?(?:${[
       '年半?|月|天|日|周|小时|岁|季?度',
       '人|元|块|万|次|倍|%|号|级|份|套|家|位|折',
@@ -38,7 +39,7 @@ const quantity = new RegExp(
 /** 试用期能约定三个月吗 asks for a figure, though it names one. */
 const atEnd = (units: string) =>
   new RegExp(
-    `((?:提前|最[长多少高低]|约定|能|可以|收|打|付|按|是)\\p{Script=Han}?)${numeral}{1,9}个?(?:${units})(?:就?可以)?(?:[吗嘛][？?]?|$)`,
+    `((?:提前|最[长多少高低]|约定|能|可以|收|打|付|按|(?<!还)是)\\p{Script=Han}??)${numeral}{1,9}个?(?:${units})(?:就?可以)?(?:[吗嘛][？?]?|$)`,
     'u',
   )
 const timeAtEnd = atEnd('年|月|天|日|周|小时')
@@ -51,6 +52,11 @@ const figures: readonly (readonly [asked: RegExp, told: RegExp])[] = [
   [/几个?(?:天|日|小?时)|多少个?(?:天|日|小时)/, figure('日|天|小时|月|周')],
   [/几个?(?:年|岁)|多少年/, figure('年|岁|月')],
   [/几个?月(?!工资|薪)|多少个?月/, figure('月|年|日|天')],
+  [/(?:什么时候|何时)(?!必须|应该|需?要)/, figure('日|天|周|月|年|岁')],
+  [/几[号月]|哪天/, figure('日|天|周|月')],
+  [/几份|多少份/, figure('份')],
+  [/几次|多少次/, figure('次')],
+  [/哪里|[在去]哪|哪个(?:部门|机关|网站|平台)/, /部门|机关|法院|仲裁|系统|网站|[在住]地/],
   [/多久|多长|截止/, figure('日|天|小时|周|月|年|岁')],
   [/多少(?!个?(?:年|天|日|月|小时))|几倍|几成|几折|百分之几|几个点/, /\d|倍|分之|半|不(?:得超)?过/],
 ]
@@ -59,12 +65,15 @@ const figures: readonly (readonly [asked: RegExp, told: RegExp])[] = [
 export const tellsFiguresFor = (question: string, entry: { question: string; answer: string }): boolean =>
   figures.every(([asked, told]) => !asked.test(question) || asked.test(entry.question) || told.test(entry.answer))
 
-/** A text by its subject and by what is asked of it. */
-export interface Said {
+export interface Words {
   /** Meanings that the vocabulary knows. */
   names: ReadonlySet<string>
   /** Other words, each by its pairs of characters. */
   others: readonly (readonly string[])[]
+}
+
+/** A text by its subject and by what is asked of it. */
+export interface Said extends Words {
   aspects: ReadonlySet<Aspect>
 }
 
@@ -83,20 +92,30 @@ const clauseAsks = (clause: string): Aspect[] => {
 }
 
 /** Single characters that help others to a meaning. */
-const light = /^[前后内外中给付交发收拿用得才到从当再多少新老该为对等按另各则由向于且走开人钱出提干]$/
+const light =
+  /^[前后内外中给付交发收拿用得才到从当再多少新老该为对等按另各则由向于且走开人钱出提干赶掉回替点定管票跟低]$/
+
+function wordsOf(plain: string): Words {
+  const { names, rest } = namedIn(plain)
+  const left = signs.reduce((before, [, sign]) => before.replaceAll(sign, ' '), rest).replace(quantity, ' ')
+  const others = tellingWords(left).filter((word) => !light.test(word))
+  return { names, others: others.map(pairsOf) }
+}
+
+const clausesOf = (plain: string): string[] => plain.split(/[，。；？,;?]/)
 
 export function whatIsSaid(text: string): Said {
   const plain = inOtherWords(plainly(text))
-  const { names, rest } = namedIn(plain)
-  const left = signs.reduce((before, [, sign]) => before.replaceAll(sign, ' '), rest).replace(quantity, ' ')
-  return {
-    names,
-    others: tellingWords(left)
-      .filter((word) => !light.test(word))
-      .map(pairsOf),
-    aspects: new Set(plain.split(/[，。；？,;?]/).flatMap(clauseAsks)),
-  }
+  return { ...wordsOf(plain), aspects: new Set(clausesOf(plain).flatMap(clauseAsks)) }
 }
+
+const saysAnything = ({ names, others }: Words): boolean => names.size > 0 || others.length > 0
+
+/** What somebody wants to know of the subject; nothing where it is asked as a whole, as in 年假有几天. */
+export const wantedIn = (question: string): Words[] =>
+  clausesOf(inOtherWords(plainly(question))).flatMap(
+    (clause) => placesOfWanted(clause).map(wordsOf).find(saysAnything) ?? [],
+  )
 
 /** All that a text speaks of, to look others up in. */
 export interface Spoken {

@@ -1,5 +1,15 @@
 import type { Day } from '../../dates.ts'
-import { compare, foundingIn, type Said, type Spoken, spokenOfIn, tellsFiguresFor, whatIsSaid } from './asked.ts'
+import {
+  compare,
+  foundingIn,
+  type Said,
+  type Spoken,
+  spokenOfIn,
+  tellsFiguresFor,
+  type Words,
+  wantedIn,
+  whatIsSaid,
+} from './asked.ts'
 import type { ComplianceCategory } from './catalogues.ts'
 import { isSmall, kinds } from './vocabulary.ts'
 
@@ -115,6 +125,21 @@ function metBy(asked: Said): (wording: Said) => number {
     )
 }
 
+interface AskedPart extends Said {
+  wanted: readonly Words[]
+}
+const readPart = (text: string): AskedPart => ({ ...whatIsSaid(text), wanted: wantedIn(text) })
+
+/** Whether an entry speaks of what somebody wants to know. Where that is measured, its question has to. */
+function speaksOfWanted(asked: AskedPart, { subject, answer }: Known): boolean {
+  const texts = isMeasured(asked) ? [subject] : [subject, answer]
+  return asked.wanted.every(
+    ({ names, others }) =>
+      [...names].every((name) => isSmall(name) || texts.some((text) => text.names.has(name))) &&
+      others.every((pairs) => texts.some((text) => pairs.some((pair) => text.pairs.has(pair)))),
+  )
+}
+
 const asksTheSame = (asked: Said, wording: Said): boolean =>
   asked.aspects.size === 0 || [...asked.aspects].some((aspect) => wording.aspects.has(aspect))
 
@@ -130,10 +155,11 @@ interface Judged {
   rank: number
 }
 
-function judge(asked: Said, entry: Known): Judged | undefined {
+function judge(asked: AskedPart, entry: Known): Judged | undefined {
   const { own, tags, subject } = entry
   // What is measured has to be the subject.
   if (isMeasured(asked) && subjectsOf(asked).some((name) => !subject.names.has(name))) return undefined
+  if (!speaksOfWanted(asked, entry)) return undefined
   const met = metBy(asked)
   const isAsked = asksTheSame(asked, own) || tags.some((tag) => met(tag) >= nearlyAll && asksTheSame(asked, tag))
   const isAlike = isAsked || (asksForRules(asked) && asksForRules(own))
@@ -152,9 +178,9 @@ function judge(asked: Said, entry: Known): Judged | undefined {
 /** A question, read once for all entries. */
 interface Asked extends Asker {
   text: string
-  whole: Said
+  whole: AskedPart
   /** People tell a story before they ask, so one clause that is met is enough. */
-  clauses: readonly Said[]
+  clauses: readonly AskedPart[]
 }
 
 const isAsking = ({ aspects }: Said): boolean => aspects.size > 0
@@ -166,8 +192,8 @@ function readQuestion(text: string, asker: Asker): Asked {
   const clauses = text.split(/[，。；：？！,;:?!\n]+/).filter(Boolean)
   return {
     text,
-    whole: whatIsSaid(text),
-    clauses: clauses.length > 1 ? clauses.slice(-mostClauses).map(whatIsSaid).filter(isAsking) : [],
+    whole: readPart(text),
+    clauses: clauses.length > 1 ? clauses.slice(-mostClauses).map(readPart).filter(isAsking) : [],
     kinds: asker.kinds,
     founded: foundingIn(text)?.day ?? asker.founded,
   }
