@@ -50,7 +50,11 @@ export type ChartRole = keyof typeof AccountCodes
 export const MoneyRoles = ['cash', 'bank', 'otherMoney'] as const satisfies ChartRole[]
 
 /** What running the company costs, by what it is for. */
-const ExpenseRoles = ['sellingExpenses', 'administrativeExpenses', 'financialExpenses'] as const satisfies ChartRole[]
+export const ExpenseRoles = [
+  'sellingExpenses',
+  'administrativeExpenses',
+  'financialExpenses',
+] as const satisfies ChartRole[]
 export type ExpenseRole = (typeof ExpenseRoles)[number]
 export const isExpense = (role: ChartRole): role is ExpenseRole => ExpenseRoles.some((expense) => expense === role)
 

@@ -1,6 +1,6 @@
 import { and, eq, inArray, or, sql } from 'drizzle-orm'
 import { z } from 'zod'
-import { plays } from '#domain/bookkeeping/chart-roles.ts'
+import { ExpenseRoles, plays } from '#domain/bookkeeping/chart-roles.ts'
 import { Amount, ChosenId } from '#domain/bookkeeping/inputs.ts'
 import { parseAmount, toDecimal } from '#domain/money.ts'
 import { oneLine } from '#domain/text.ts'
@@ -111,7 +111,7 @@ function partOf(leaves: readonly Known[], name: string, business: string): Known
     .filter(({ fit }) => fit >= aWord)
     .sort((one, other) => other.named - one.named || other.both - one.both)
   const [best, next] = scores
-  const isExpense = leaves.some((leaf) => plays(leaf, 'sellingExpenses', 'administrativeExpenses', 'financialExpenses'))
+  const isExpense = leaves.some((leaf) => plays(leaf, ...ExpenseRoles))
   if (isExpense) return best?.leaf ?? leaves.find((leaf) => leaf.name.includes('其他'))
   return best && (!next || best.named > next.named || best.both > next.both) ? best.leaf : undefined
 }

@@ -43,6 +43,7 @@ const Said = z.object({
   way: z.enum(['in', 'out']).optional(),
   account: z.string().max(200).optional(),
   bank: z.string().max(5000).optional(),
+  owedOn: z.string().max(50).optional(),
   asksTax: z.boolean().optional(),
   tax: z.string().max(50).optional(),
   isAsked: z.boolean().optional(),

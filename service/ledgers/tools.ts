@@ -35,11 +35,12 @@ const shortBanks = { 工: '工商', 农: '农业', 中: '中国', 建: '建设',
 const inFull = (name: string): string =>
   name.replace(/^([工农中建交招])行/, (_, sign: keyof typeof shortBanks) => `${shortBanks[sign]}银行`)
 
+const accountCode = /(?<![\d.])\d{4}(?:\.\d{2,3})*(?![\d.])/
+
 /** By its code, as the standard calls it, or by the company's own name for it: "工商银行基本户余额". */
 function accountIn(sentence: Said['sentence'], isNamed: boolean): string | undefined {
   if (sentence.has(/银行账[户号]/)) return AccountCodes.bank
-  const found =
-    sentence.take(accountNames) ?? (isNamed ? sentence.take(/(?<![\d.])\d{4}(?:\.\d{2,3})*(?![\d.])/) : undefined)
+  const found = sentence.take(accountNames) ?? (isNamed ? sentence.take(accountCode) : undefined)
   if (found || !isNamed || sentence.left.some((name) => onlyUsualName.test(name)))
     return found ?? sentence.take(usualNames)
   return sentence.name()
@@ -128,7 +129,7 @@ const queryAccountDetail = tool({
     const isMeant = sentence.has(/明细账?|流水账|(?<!(?:银行|匹配).*)流水(?!.*匹配)/)
     const hasMoved = !/余额/.test(sentence.text) && range.start_date !== range.end_date
     if (!isMeant && !hasMoved) return undefined
-    const account = sentence.take(/\d{4}(?:\.\d{2})*/) ?? sentence.take(accountNames) ?? (isMeant && sentence.rest())
+    const account = sentence.take(accountCode) ?? sentence.take(accountNames) ?? (isMeant && sentence.rest())
     return account && { input: { account, ...range } }
   },
   read: async ({ db, input, now }) => {

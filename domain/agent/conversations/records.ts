@@ -66,6 +66,8 @@ export interface SpokenPayment {
   /** By its code or name. */
   account?: string | undefined
   bank?: string | undefined
+  /** The account on which the company owes it. */
+  owedOn?: string | undefined
   /** To be deducted, where its invoice is a special one. */
   asksTax?: boolean | undefined
   tax?: string | undefined

@@ -26,7 +26,7 @@ function tokenAt(text: string, start: number, names: Names): Token {
 
 /** A single sign in the middle of a strange word belongs to it: 中和商贸. */
 const isInside = ({ kind, text }: Token): boolean =>
-  kind === 'unknown' || (text.length === 1 && !['blank', 'end'].includes(kind) && !/[付收给的]/.test(text))
+  kind === 'unknown' || (text.length === 1 && !['blank', 'end'].includes(kind) && !/[付收给的买]/.test(text))
 
 /** The longest words that are known, and what stands between them. */
 export function tokensIn(text: string, names: Names = new Map()): Token[] {

@@ -119,4 +119,4 @@ function withoutEdges(stretch: string): string {
 const literally = (text: string): RegExp => new RegExp(text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
 
 export const isQuery = (text: string): boolean =>
-  /多少|余额|查|哪|吗|\?|是否|是不是|有没有|了没|怎么|怎样|如何|为什么|为何|什么时候|有什么/.test(text)
+  /多少|余额|查|哪|谁|吗|\?|是否|([^不])不\1|有没有|了没|怎么|怎样|如何|为何|什么/.test(text)

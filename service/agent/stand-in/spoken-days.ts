@@ -15,8 +15,9 @@ const dayForms = [
   `(?:${year})?${month}${date}`,
   String.raw`(?<![年月]\s*)(?<lone>${count})\s*${dayMark}`,
   `${year}(?<yearEnd>年?[底末])`,
+  String.raw`(?<![\d/.])(?<month>\d{1,2})/(?<date>\d{2})(?![\d/])`,
   '(?<ending>月[底末]|年[底末])',
-  '(?<ago>今天|今日|当天|昨天|昨日|大前天|前天)',
+  '(?<ago>今天|今日|今早|当天|昨天|昨日|昨晚|大前天|前天)',
   '(?<week>上个?|本|这个?)?(?:周|星期|礼拜)(?<weekday>[一二三四五六日天])',
 ]
 const spanForms = [
@@ -42,7 +43,7 @@ export interface Span {
 
 type Groups = Readonly<Record<string, string | undefined>>
 
-const ago = { 今天: 0, 今日: 0, 当天: 0, 昨天: 1, 昨日: 1, 前天: 2, 大前天: 3 }
+const ago = { 今天: 0, 今日: 0, 今早: 0, 当天: 0, 昨天: 1, 昨日: 1, 昨晚: 1, 前天: 2, 大前天: 3 }
 const isLast = (said: string | undefined): boolean => said?.startsWith('上') === true
 
 const dayNamed = (inYear: number, inMonth: number, on: number): Day | undefined => {

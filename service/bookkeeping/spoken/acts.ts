@@ -19,14 +19,16 @@ export interface Act {
 const acting = ['pays', 'charges', 'forOthers', 'claims', 'advances', 'comes', 'sends', 'refunds', 'sells'] as const
 const asNear = 8
 
-/** That a paper has come says nothing of money. */
+/** That a paper has come says nothing of money; "收到房租 3000 元 回单 1 张" does. */
 function isAct(clause: readonly Token[], place: number): boolean {
   const token = clause[place]
   if (!isOf(token, 'comes')) return isOf(token, ...acting)
-  const next = clause
-    .slice(place + 1, place + asNear)
-    .find((one) => !isOf(one, 'purpose', 'filler', 'unknown', ...people))
-  return !isOf(next, 'papers', 'specialInvoice')
+  const next = clause.findIndex(
+    (one, at) => at > place && !isOf(one, 'purpose', 'filler', 'unknown', ...people) && at < place + asNear,
+  )
+  const [before, came] = [clause[next - 1], clause[next]]
+  const isBeside = before?.purpose && came && endOf(before) < came.start
+  return isBeside || !isOf(came, 'papers', 'specialInvoice')
 }
 
 const ourselves = /^(?:我们|咱们|公司|我司|本公司)$/
@@ -114,6 +116,8 @@ function wayOf({ token, payer, isToUs }: Act): Way {
 /** All words that tell it have to agree. What comes back goes where the others say, or to the customer that it names. */
 export function wayIn(acts: readonly Act[], tokens: readonly Token[]): Way {
   if (acts.length === 0) return 'out'
+  const has = (kind: Token['kind']) => acts.some(({ token }) => token.kind === kind)
+  if (has('sells') && has('refunds')) return undefined
   const telling = acts.filter(({ token }) => token.kind !== 'refunds' && token.text !== '转账')
   const isGivenBack = telling.length === 0 && !acts.some(({ payer }) => payer)
   if (isGivenBack && tokens.some((token) => isOf(token, 'customer'))) return 'out'

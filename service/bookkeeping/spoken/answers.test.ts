@@ -1,5 +1,6 @@
+import { readFileSync } from 'node:fs'
 import { expect, it } from 'vitest'
-import { continueWorkflow, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
+import { analyseFiles, continueWorkflow, switchWorkflow } from '#domain/agent/conversations/page-sentences.ts'
 import { draftCompletion, slotsFilled } from '#domain/agent/drafts/form-sentences.ts'
 import { openHouse } from '../../testing/house.ts'
 
@@ -7,14 +8,18 @@ const house = await openHouse()
 const owner = await house.owner()
 await house.superuser.query(`update workspaces set taxpayer_type = 'general' where id = $1`, [owner.workspaceId])
 
-/** What was answered last, when somebody says one after the other: an object is a form that they have filled in. */
-async function afterAll(...said: (string | Record<string, string | number>)[]) {
+type Said = string | Record<string, string | number> | { file: string }
+
+/** What was answered last, when somebody says one after the other, sends a file or fills in a form. */
+async function afterAll(...said: Said[]) {
   // biome-ignore lint/suspicious/noExplicitAny: answers differ by what was said
   let told: any = {}
-  for (const question of said) {
-    const values = typeof question === 'string' ? undefined : question
+  for (const one of said) {
+    const file = typeof one === 'object' && 'file' in one ? one.file : undefined
+    const values = typeof one === 'string' || file ? undefined : one
     const { body } = await house.request('POST /api/agent/chat', owner, {
-      question: values ? slotsFilled : question,
+      question: file ? analyseFiles : values ? slotsFilled : one,
+      ...(file && { attachment_urls: [file] }),
       ...(values && { structured_input: { kind: 'bookkeeping_slot_values', values } }),
       ...(told.session_id && { session_id: told.session_id, chat_id: told.chat_id }),
       runtime_context: { surface: 'copilot', mode: 'agent' },
@@ -73,8 +78,19 @@ it.each<[string, Parameters<typeof afterAll>]>([
   ['12-23 付办公费 5602 350 / 1001 350', [office, '不是 300，是 350']],
   ['12-23 付办公费 5602 3500 / 1001 3500', [office, '改成 3，500 元']],
   ['12-23 付办公费 5602 2000 2221 260 / 1001 2260', [taxed, '130', '改成 2260 元', '260']],
+  ['12-23 付招待费 5602 1000 2221 130 / 1001 1130', [taxed, '130', '不是办公费，是招待费']],
 ])('makes %s of %j', async (voucher, said) => {
   expect(await planAfter(...said)).toBe(voucher)
+})
+
+it('keeps of an invoice what is owed and its tax, and leaves sales alone, when told that it was for something else', async () => {
+  const invoice = readFileSync(new URL('../../file-formats/samples/invoice.xml', import.meta.url), 'utf8')
+  const { url } = await house.upload(owner, 'invoice.xml', invoice)
+  const correction = '不是办公费，是快递费'
+  expect(await planAfter({ file: url }, correction)).toBe(
+    '12-18 快递费（上海纸墨办公用品有限公司） 5601 1000 2221 130 / 2202 1130',
+  )
+  expect(await planAfter('今天销售收入 1130 元，收到现金，1张', correction)).toMatch(/请重新说明整笔业务/)
 })
 
 it('asks again while the account is none of the chart’s', async () => {

@@ -38,7 +38,7 @@ const isTransfer = ({ purposes: [purpose] }: Payment): boolean =>
 export function linesOf(payment: Payment, said: SpokenPayment): Line[] {
   const account = accountOf(payment)
   if (!account || openIn(payment, said).length > 0) return []
-  const { amount, tax, text, bank } = said
+  const { amount, tax, text, bank, owedOn } = said
   const total = parseAmount(amount ?? '') ?? 0n
   const deducted = parseAmount(tax ?? '') ?? 0n
   const line = (side: Pick<Line, 'accountCode' | 'accountName'>, debit: bigint, credit: bigint): Line => ({
@@ -47,7 +47,7 @@ export function linesOf(payment: Payment, said: SpokenPayment): Line[] {
     creditAmount: Number(toDecimal(credit)),
   })
   const role: ChartRole = payment.isAdvanced && !isTransfer(payment) ? 'otherPayables' : 'bank'
-  const money = { accountCode: AccountCodes[role] }
+  const money = { accountCode: owedOn ?? AccountCodes[role] }
   const lines =
     payment.way === 'in'
       ? [line(money, total, 0n), line(account, 0n, total)]

@@ -1,10 +1,10 @@
 import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
-import { AccountCodes, plays } from '#domain/bookkeeping/chart-roles.ts'
+import { AccountCodes, ExpenseRoles, plays } from '#domain/bookkeeping/chart-roles.ts'
 import { businessesIn, endOf, tokensIn } from '#domain/bookkeeping/spoken/tokens.ts'
 import type { Day } from '#domain/dates.ts'
 import { countOf } from '#domain/numerals.ts'
 import { dayIn, isQuery, type NotedVoucher, withoutTimes } from '../../agent/index.ts'
-import { meansIn, paidBy } from './booking.ts'
+import { type Line, meansIn, paidBy } from './booking.ts'
 import { amountsIn, piecesForEach, piecesIn, place, withoutAmounts } from './figures.ts'
 import { paymentIn } from './payment.ts'
 
@@ -72,10 +72,8 @@ const summary = /摘要(?:改为|改成|为|是|:)\s*([^;,。\n]+)/
 const notUnderstood =
   '没有看懂要修改什么，方案没有变化。请这样写：“改成 500 元”“日期改为 12 月 5 日”“摘要改为购买打印纸”“附件改为 2 张”“改成现金支付”或“不是办公费，是招待费”。其他内容可在确认记账后到凭证管理中修改。'
 
-/** Its tax was worked out from the amount. */
-const isSale = ({ lines }: SpokenVoucher): boolean =>
-  lines.some(({ accountCode }) => plays({ code: accountCode }, 'revenue'))
-const saleAgain = '税额要随金额重新计算。请重新说明整笔销售，例如“今天销售收入 1130 元，已存入银行”。'
+const tellAgain =
+  '这张凭证有税额或几个科目，不能只改一处，方案没有变化。请重新说明整笔业务，例如“今天销售收入 1130 元，已存入银行”，或在确认记账后到凭证管理中修改。'
 
 export const dropped = '好的，没有记账。方案仍显示“待确认操作”时，可点击“取消操作”放弃。'
 
@@ -109,7 +107,8 @@ export function revised(drafts: readonly SpokenVoucher[], text: string, today: D
   if (amounts.length > 1 || ((amounts.length > 0 || description || business) && meant.length > 1)) {
     return '请说明要修改哪一张，例如“第二张改成 500 元”。'
   }
-  if (amounts.length > 0 && meant.some(isSale)) return saleAgain
+  const isTangled = (voucher: SpokenVoucher) => voucher.lines.length > (business ? 0 : 2) && !toldBy(voucher)
+  if ((amounts.length > 0 || business) && meant.some(isTangled)) return tellAgain
   return open.map((voucher) => {
     if (!meant.includes(voucher)) return voucher
     const next = {
@@ -131,37 +130,52 @@ function businessMeant(text: string): string | undefined {
   return isMeant && !/\d/.test(meant) ? meant.trim() : undefined
 }
 
-/** Told once more with the other purpose, so that it is booked as if it had been said so. */
+/** Told once more with the other purpose or payer, so that it is booked as if it had been said so. */
 function withBusiness(voucher: SpokenVoucher, business: string): SpokenVoucher {
-  const said = (voucher.lines.length === 0 && voucher.said) || toldBy(voucher)
+  const told = (voucher.lines.length === 0 && voucher.said) || toldBy(voucher)
+  if (!told) return voucher
   const isPurpose = tokensIn(business).every(({ kind }) => !['staff', 'advances'].includes(kind))
-  const changed = (text: string) => (isPurpose ? withPurpose(text, business) : `${text},${business}`)
+  const said = isPurpose
+    ? { ...told, text: withPurpose(told.text, business), account: undefined }
+    : { ...told, text: `${told.text},${business}`, owedOn: undefined }
   return {
     ...voucher,
-    ...(voucher.description && isPurpose && { description: changed(voucher.description) }),
+    ...(voucher.description && isPurpose && { description: withPurpose(voucher.description, business) }),
     lines: [],
-    said: { ...said, text: changed(said.text), isAsked: false },
+    said: { ...said, isAsked: false },
   }
 }
 
-/** "付办公费" becomes "付招待费". */
+/** "付办公费" becomes "付招待费"; in brackets stands somebody's name. */
 function withPurpose(text: string, purpose: string): string {
-  const named = tokensIn(text).filter((token) => token.purpose)
+  const named = tokensIn(text.replace(/（.*/s, '')).filter((token) => token.purpose)
   const [first, last] = [named[0], named.at(-1)]
   if (!first || !last) return text + purpose
   const rest = text.slice(endOf(last)).replace(/^(?:费用?|用品|款)+/, '')
   return text.slice(0, first.start) + purpose + rest
 }
 
-/** A voucher in words, with how much it was and how it was paid. */
-function toldBy({ description = '', lines }: SpokenVoucher): SpokenPayment {
+/** A voucher in words, with how it was paid; none where a sentence can't tell all of its lines. */
+function toldBy({ lines }: SpokenVoucher): SpokenPayment | undefined {
   const money = lines.find(({ accountCode }) => plays({ code: accountCode }, 'cash', 'bank'))
-  const isOwed = lines.some((line) => line.creditAmount > 0 && plays({ code: line.accountCode }, 'otherPayables'))
-  const tax = lines.length > 2 ? lines.find(({ accountCode }) => plays({ code: accountCode }, 'taxes')) : undefined
+  const isOwed = ({ accountCode, creditAmount }: Line) =>
+    creditAmount > 0 && plays({ code: accountCode }, 'payables', 'otherPayables')
+  const total = money ?? lines.find(isOwed)
+  const tax = lines.find(
+    ({ accountCode, debitAmount }) => lines.length > 2 && debitAmount > 0 && plays({ code: accountCode }, 'taxes'),
+  )
+  const [purpose, ...others] = lines.filter((line) => line !== total && line !== tax)
+  if (!total || !purpose || others.length > 0 || plays({ code: purpose.accountCode }, 'revenue', 'cash', 'bank')) {
+    return undefined
+  }
+  const isRefund = purpose.creditAmount > 0 && plays({ code: purpose.accountCode }, ...ExpenseRoles)
   return {
-    text: isOwed ? `${description},自己垫付的` : description,
-    amount: String(Math.max(...lines.map((line) => line.creditAmount))),
-    ...(money && { bank: money.accountCode === AccountCodes.cash ? '现金' : money.accountCode }),
+    text: isRefund ? '收到退款' : total.debitAmount > 0 ? '收到' : '付款',
+    amount: String(total.debitAmount || total.creditAmount),
+    account: purpose.accountCode,
+    ...(money
+      ? { bank: money.accountCode === AccountCodes.cash ? '现金' : money.accountCode }
+      : { owedOn: total.accountCode }),
     ...(tax && { asksTax: true, tax: String(tax.debitAmount) }),
   }
 }
@@ -180,8 +194,11 @@ export function withAmount(voucher: SpokenVoucher, amount: string | undefined): 
   if (amount === undefined) return voucher
   const { lines, said } = voucher
   if (lines.length === 0 && said) return { ...voucher, said: { ...said, amount } }
-  // How much of it is tax has to be told anew.
-  if (lines.length > 2) return { ...voucher, lines: [], said: { ...toldBy(voucher), amount, tax: undefined } }
+  if (lines.length > 2) {
+    const told = toldBy(voucher)
+    // How much of it is tax has to be told anew.
+    return told ? { ...voucher, lines: [], said: { ...told, amount, tax: undefined } } : voucher
+  }
   const value = Number(amount)
   const changed = lines.map((line) =>
     line.debitAmount ? { ...line, debitAmount: value } : { ...line, creditAmount: value },

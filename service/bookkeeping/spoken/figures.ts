@@ -23,12 +23,15 @@ export const piecesForEach = (text: string, vouchers: number): number | undefine
   return count === 0 || vouchers <= 1 || /各|每|都|均/.test(text) ? count : undefined
 }
 
+/** By which things and people are counted, and no money. */
+export const measure = '(?:[台件箱套支盒桶吨批辆位份条把瓶包]|本(?!月)|人(?!民))'
+
 const figure = String.raw`\d(?:,?\d)*(?:\.\d{1,2})?`
 /** The number of an invoice is no amount. */
-const before = String.raw`(?<!${currencies}\s?|负\s?|[\s成为到是]-|号码?[\s:]*)(?<![\d,.])`
-const priced = new RegExp(String.raw`${before}(${figure})\s*(?:元整?|块|圆)(?!\d|\s?${currencies})`, 'gi')
+const before = String.raw`(?<!${currencies}\s?|负\s?|[\s成为到是]-|号码?[\s:]*)(?<!\d,?|\.)`
+const priced = new RegExp(String.raw`${before}(${figure})\s*(?:元整?|块钱?|圆)(?!\d|\s?${currencies})`, 'gi')
 const bare = new RegExp(
-  String.raw`${before}(${figure})(?![\d.]|\s*(?:年|月|日|号|张|%|个|台|人|[多几余百千万亿kw]|元?\s?${currencies}))`,
+  String.raw`${before}(${figure})(?![\d.]|\s*(?:年|月|日|号|张|%|个|${measure}|[多几余百千万亿kw]|元?\s?${currencies}))`,
   'gi',
 )
 

@@ -3,7 +3,7 @@ import type { Purpose } from '#domain/bookkeeping/spoken/words.ts'
 import type { Day } from '#domain/dates.ts'
 import { daysIn, impossibleDaysIn, isQuery, withoutTimes } from '../../agent/index.ts'
 import { type Act, actsIn, isReturned, undoneIn, type Way, wayIn } from './acts.ts'
-import { amountsIn, clausesOf, strangeClausesIn, withoutAmounts } from './figures.ts'
+import { amountsIn, clausesOf, measure, strangeClausesIn, withoutAmounts } from './figures.ts'
 
 /** What the words tell of one payment. */
 export interface Payment {
@@ -30,8 +30,7 @@ const surnames =
 const personName = new RegExp(`^(?:[小老阿]\\p{Script=Han}|[${surnames}]\\p{Script=Han}{1,2})$`, 'u')
 
 /** "Two printers", "three months" or "a batch" say nothing of how something is booked. */
-const quantities =
-  /(?:\d+|[一二两三四五六七八九十]+)\s*(?:个月|个|台|件|箱|套|本|支|盒|桶|吨|批|辆|人(?!民)|位|份|条|把|瓶|包)/g
+const quantities = new RegExp(`(?:\\d+|[一二两三四五六七八九十]+)\\s*(?:个月|个|${measure})`, 'g')
 const notes = /(?:备注|摘要|说明|用途|事由)[^,。;\n]*/g
 
 /** Whoever is called "股东张三" is known by what they are. */
@@ -49,9 +48,12 @@ const withoutApposed = (tokens: readonly Token[]): Token[] =>
 function purposesIn(tokens: readonly Token[]): Purpose[] {
   const keyOf = ({ paid, received, part, code }: Purpose) => [paid, received, part, code].join()
   const named = [...new Map(tokens.flatMap(({ purpose }) => (purpose ? [[keyOf(purpose), purpose]] : []))).values()]
+  const hasGuests = tokens.some((token) => token.text === '请' || isOf(token, 'customer', 'supplier', 'partner'))
   const isSaidBetter = ({ isGoods, isWhole, paid }: Purpose) =>
     named.some((one) => (isGoods && !one.isGoods) || (isWhole && !one.isWhole && one.paid === paid))
-  return named.filter((purpose) => !isSaidBetter(purpose))
+  return named
+    .filter((purpose) => !isSaidBetter(purpose))
+    .map((purpose) => (purpose.isForGuests && !hasGuests ? {} : purpose))
 }
 
 /** What stands side by side is told as one. */
@@ -143,9 +145,12 @@ const shortKinds = [
   'end',
 ] as const
 
-/** "快递费 20 元" is short for having paid it. */
-const isShort = (tokens: readonly Token[], purposes: readonly Purpose[]): boolean =>
-  purposes.length > 0 && purposes.every(({ paid }) => paid) && tokens.every((token) => isOf(token, ...shortKinds))
+/** "快递费 20 元" is short for having paid it; with how it was paid, strange words may stand beside it. */
+const isShort = (tokens: readonly Token[], purposes: readonly Purpose[]): boolean => {
+  const isPaid = tokens.some((token) => isOf(token, 'cash', 'bank'))
+  const kinds = isPaid ? ([...shortKinds, 'unknown', 'to', 'customer', 'staff'] as const) : shortKinds
+  return purposes.length > 0 && purposes.every(({ paid }) => paid) && tokens.every((token) => isOf(token, ...kinds))
+}
 
 /** Fits the words together; nothing where they tell of no payment. */
 export function paymentIn(text: string, today: Day, names?: Names): Payment | undefined {

@@ -1,12 +1,21 @@
 import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { AccountCodes, type ChartRole } from '#domain/bookkeeping/chart-roles.ts'
-import { businessesIn } from '#domain/bookkeeping/spoken/tokens.ts'
+import { businessesIn, isOf, tokensIn } from '#domain/bookkeeping/spoken/tokens.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, formatPercent, portionOf, toCents, toDecimal } from '#domain/money.ts'
 import { inFigures } from '#domain/numerals.ts'
 import { daysIn, type NotedVoucher } from '../../agent/index.ts'
 import { linesOf, paidBy } from './booking.ts'
-import { amountsIn, clausesOf, otherFigures, pieces, piecesForEach, piecesIn, withoutAmounts } from './figures.ts'
+import {
+  amountsIn,
+  clausesOf,
+  measure,
+  otherFigures,
+  pieces,
+  piecesForEach,
+  piecesIn,
+  withoutAmounts,
+} from './figures.ts'
 import { paymentIn } from './payment.ts'
 
 type Spoken = Omit<NotedVoucher, 'id'>
@@ -41,8 +50,7 @@ const onlyDayIn = (text: string, today: Day): Day | undefined => {
 }
 
 /** "1500 元一台", "三个月房租，一个月 3000 元" */
-const unitPrice =
-  /\d\s*[元块]?\s*[一/](?:个(?!月)|[台件箱套本支盒桶吨批辆人位份条把瓶包])|(个月|[台件箱套本支盒桶吨批辆份条把瓶包]).*一\s*\1/
+const unitPrice = new RegExp(`\\d\\s*[元块]?\\s*[一/](?:个(?!月)|${measure})|(个月|${measure}).*一\\s*\\1`)
 
 const isForEach = (clause: string): boolean =>
   unitPrice.test(clause) || /(?:各|每[人个笔月天])\D{0,3}\d/.test(inFigures(clause).replace(pieces, ' '))
@@ -78,9 +86,10 @@ export function vouchersIn(said: string, bookkeeper: Bookkeeper): Spoken[] {
     date = isUnclear ? undefined : (onlyDayIn(payment, today) ?? onlyDayIn(ending, today) ?? date)
     const told = place === 0 || paymentIn(payment, today)?.act ? payment : act + payment
     const [amount = ''] = amountsIn(payment)
+    const text = [told, ending].filter(Boolean).join(',')
     return {
-      ...headOf(told, date, piecesIn(payment) ?? piecesForEach(ending, unsaid)),
-      ...heardAs({ text: [told, ending].filter(Boolean).join(','), amount, ...(tax && { tax }) }, bookkeeper),
+      ...headOf(text, date, piecesIn(payment) ?? piecesForEach(ending, unsaid)),
+      ...heardAs({ text, amount, ...(tax && { tax }) }, bookkeeper),
     }
   })
 }
@@ -127,6 +136,8 @@ const headOf = (text: string, entryDate: Day | undefined, attachmentCount: numbe
   ...(attachmentCount !== undefined && { attachmentCount }),
 })
 
+const hasActs = (part: string): boolean => tokensIn(part).some((token) => isOf(token, 'pays', 'comes', 'sends'))
+
 /** The part that tells what it was for, without what the voucher says in fields of its own. */
 function descriptionIn(text: string): string {
   const parts = withoutAmounts(text)
@@ -134,6 +145,9 @@ function descriptionIn(text: string): string {
     .split(/[,。;\n]+|\s{2,}/)
     .map((part) => part.trim())
     .filter(Boolean)
-  const telling = parts.find((part) => businessesIn(part).length > 0) ?? parts[0]
-  return telling?.slice(0, 100) ?? '日常收支'
+  const place = parts.findIndex((part) => businessesIn(part).length > 0)
+  const telling = (parts[place] ?? parts[0] ?? '日常收支').replace(/^是/, '')
+  // "转给盛达五金 8000 元，货款" tells who got it before it tells what for.
+  const act = hasActs(telling) ? undefined : parts.slice(0, Math.max(place, 0)).find(hasActs)
+  return ((act ?? '') + telling).slice(0, 100)
 }
