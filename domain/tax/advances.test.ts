@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
 import { type AdvanceVoucher, earnedOfAdvances } from './advances.ts'
 
+const of = (partnerId: string | null, amount: number) => ({ accountId: '2203', partnerId, amount: BigInt(amount) })
+
 const voucher = (
   id: string,
   [advance, income, tax]: [number, number, number],
@@ -9,9 +11,7 @@ const voucher = (
   id,
   day: `2026-01-${id}`,
   reversesId: null,
-  accountId: '2203',
-  partnerId: null,
-  advance: BigInt(advance),
+  advances: [of(null, advance)],
   income: BigInt(income),
   tax: BigInt(tax),
   ...more,
@@ -29,7 +29,20 @@ it.each<[string, AdvanceVoucher[], earned: [id: string, amount: number, rest: nu
   ],
   ['not where it is taxed when it is earned', [voucher('01', [113, 0, 0]), voucher('02', [-113, 100, 13])], []],
   ['beside a rest that is taxed later', [taxed, voucher('02', [-100, 150, 7])], [['02', 100, 50]]],
-  ['not of somebody else', [{ ...taxed, partnerId: 'a' }, voucher('02', [-60, 60, 0], { partnerId: 'b' })], []],
+  [
+    'not of somebody else',
+    [{ ...taxed, advances: [of('a', 100)] }, voucher('02', [-60, 60, 0], { advances: [of('b', -60)] })],
+    [],
+  ],
+  [
+    'of several customers at once',
+    [
+      { ...taxed, advances: [of('a', 100)] },
+      voucher('02', [50, 0, 6], { advances: [of('b', 50)] }),
+      voucher('03', [-150, 150, 0], { advances: [of('b', -50), of('a', -70), of('c', -30)] }),
+    ],
+    [['03', 120, 30]],
+  ],
   ['not once it was paid back', [taxed, voucher('02', [-100, 0, -13]), voucher('03', [-60, 60, 0])], []],
   [
     'anew after it was taken back',

@@ -2,6 +2,7 @@ import { sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import type { Range } from '#domain/ledgers/books.ts'
 import { type Cents, toCents } from '#domain/money.ts'
+import { withoutCorrected } from '#domain/tax/forgotten-tax.ts'
 import { type RatedSale, shownRates } from '#domain/tax/shown-rates.ts'
 import { invoiceLinks } from '../../banking/index.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -116,10 +117,7 @@ const sharesOfVoucher = sql`(
     where link.entry_id = rated.id
   ) share)`
 
-/**
- * Vouchers of these days that tell of a sale and neither of its tax nor of an invoice, the largest first. For some, another
- * one has taken the tax out of their income.
- */
+/** Vouchers of these days that tell of a sale and neither of its tax nor of an invoice, the largest first. */
 export async function untaxedSales(
   db: Db,
   accounts: TradeAccounts,
@@ -135,12 +133,10 @@ export async function untaxedSales(
       group by entry.workspace_id, entry.id having ${isDeal(accounts)}
     )
     select ${voucherFields} from sale
-    where tax = 0 and net > 0 and id not in (select entry_id from ${invoiceLinks}) and not is_taken_back(id)
-      and not exists (
-        select from sale correction, unnest(${sql.param(rates.map(String))}::numeric[]) rate
-        where correction.tax > 0 and correction.net = -correction.tax
-          and abs(round((sale.net - correction.tax) * rate) - correction.tax) <= 5
-      )
+    where not is_taken_back(id)
+      and (tax = 0 and net > 0 and id not in (select entry_id from ${invoiceLinks}) or tax > 0 and net = -tax)
     order by net desc, id`)
-  return rows.map(toVoucher)
+  const vouchers = rows.map(toVoucher)
+  const [sales, corrections] = [true, false].map((isSale) => vouchers.filter(({ net }) => net > 0n === isSale))
+  return withoutCorrected(sales ?? [], { corrections: corrections ?? [], rates })
 }

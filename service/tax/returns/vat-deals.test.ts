@@ -197,6 +197,8 @@ it.each(['shared', 'own'] as const)('owes tax that a second voucher takes out of
   await post(company, correction, '2026-11-12')
   const november = await month(company, 11)
   expect([november.sold, november.untaxed.count]).toEqual([['2000.00', '260.00'], 0])
+  await post(company, sale, '2026-11-13')
+  expect((await month(company, 11)).untaxed.count).toBe(1)
 })
 
 it('takes no other voucher for an invoice than those that it offers', async () => {
