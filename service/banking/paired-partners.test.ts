@@ -40,6 +40,27 @@ it('settles the debt of whoever paid, once a receipt typed by hand is paired wit
   expect(await debts(company)).toEqual({ [customer]: '0.00' })
 })
 
+it('leaves a closed period as it was', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company)
+  const receipt = await book(company, '1002', '1122', '88.00')
+  const line = await addLine(company, account, 'credit', '88.00', '2026-12-20', customer)
+  const set = (status: string) =>
+    house.superuser.query(
+      `update accounting_periods set status = $2 where workspace_id = $1 and '2026-12-23' between start_date and end_date`,
+      [company.workspaceId, status],
+    )
+  await set('closed')
+  expect((await match(company, line, receipt)).status).toBe(200)
+  expect(await debts(company)).toEqual({ 未指定往来单位: '-88.00' })
+  await set('open')
+  await unmatch(company, line)
+  await match(company, line, receipt)
+  await set('closed')
+  await unmatch(company, line)
+  expect(await debts(company)).toEqual({ [customer]: '-88.00' })
+})
+
 it('leaves a receipt open that several have paid, and one that stands on the customer’s own account', async () => {
   const company = await house.owner()
   const account = await openAccount(company)

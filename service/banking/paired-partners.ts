@@ -14,9 +14,15 @@ interface OpenDebt extends Record<string, unknown> {
   payers: string[]
 }
 
-/** Its reversal names whom the voucher named then, so from there on both stay as they are. */
+/**
+ * Its reversal names whom the voucher named then, so from there on both stay as they are. So does what a closed period tells
+ * of its debts.
+ */
 const isFree = sql`not exists (select from journal_entries reversal
-  where reversal.workspace_id = line.workspace_id and reversal.reverses_entry_id = line.entry_id)`
+    where reversal.workspace_id = line.workspace_id and reversal.reverses_entry_id = line.entry_id)
+  and not exists (select from journal_entries own
+    join accounting_periods period on own.entry_date between period.start_date and period.end_date
+    where own.id = line.entry_id and period.status in ('closed', 'locked'))`
 
 /**
  * A voucher that was posted without a customer or supplier learns it from the invoices and bank lines that it is paired

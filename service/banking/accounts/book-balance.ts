@@ -13,11 +13,13 @@ export type BankAccountRow = typeof bankAccounts.$inferSelect
 export async function bookBalancesOn(db: Db, accounts: readonly BankAccountRow[], day: Day): Promise<Cents[]> {
   const bookCurrency = await bookCurrencyOf(db)
   const isForeign = ({ currency }: BankAccountRow) => currency !== bookCurrency
-  const balances = await bookedOn(db, accounts, day, isForeign)
-  for (const [place, account] of accounts.entries()) {
-    if (isForeign(account)) balances[place] = (balances[place] ?? 0n) + (await openingOf(db, account))
-  }
-  return balances
+  // Their queries go out together, so that ten accounts are read almost as fast as one.
+  const openingOrNone = (account: BankAccountRow) => (isForeign(account) ? openingOf(db, account) : 0n)
+  const [booked, ...openings] = await Promise.all([
+    bookedOn(db, accounts, day, isForeign),
+    ...accounts.map(openingOrNone),
+  ])
+  return booked.map((balance, place) => balance + (openings[place] ?? 0n))
 }
 
 export async function bookBalanceOn(db: Db, account: BankAccountRow, day: Day): Promise<Cents> {
