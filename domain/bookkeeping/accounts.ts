@@ -45,3 +45,7 @@ export const levelOfAccount = (code: string): number => code.split('.').length -
 
 export const accountCodeMatchesType = (code: string, type: AccountType): boolean =>
   AccountTypeCodePrefixes[type].includes(code.trim().charAt(0))
+
+/** Also of one that was typed with a blank before it. */
+export const typeOfCode = (code: string): AccountType | undefined =>
+  AccountTypes.find(({ value }) => accountCodeMatchesType(code, value))?.value

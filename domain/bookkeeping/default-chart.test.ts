@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { typeOfCode } from './accounts.ts'
 import { DefaultChart } from './default-chart.ts'
 
 it('begins the books with 65 accounts', () => {
@@ -10,4 +11,8 @@ it('begins the books with 65 accounts', () => {
     type: 'asset',
     direction: 'credit',
   })
+})
+
+it('tells the type of an account by its code, as it was typed', () => {
+  expect([' 6001', '4001.01', '9001', ''].map(typeOfCode)).toEqual(['profit_loss', 'cost', undefined, undefined])
 })

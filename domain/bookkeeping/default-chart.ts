@@ -1,10 +1,4 @@
-import {
-  type AccountType,
-  AccountTypes,
-  accountCodeMatchesType,
-  type BalanceDirection,
-  DefaultBalanceDirections,
-} from './accounts.ts'
+import { type AccountType, type BalanceDirection, DefaultBalanceDirections, typeOfCode } from './accounts.ts'
 
 interface DefaultAccount {
   code: string
@@ -12,9 +6,6 @@ interface DefaultAccount {
   type: AccountType
   direction: BalanceDirection
 }
-
-const typeOfCode = (code: string): AccountType =>
-  AccountTypes.find(({ value }) => accountCodeMatchesType(code, value))?.value ?? 'asset'
 
 /** Accounts whose balance normally stands on the other side than their type's. */
 const contrary = new Set([
@@ -51,7 +42,7 @@ export const DefaultChart: readonly DefaultAccount[] = chart
   .split(/[|\n]/)
   .map((entry) => {
     const [code = '', name = ''] = entry.split(' ')
-    const type = typeOfCode(code)
+    const type = typeOfCode(code) ?? 'asset'
     const usual = DefaultBalanceDirections[type]
     const direction = contrary.has(code) ? (usual === 'debit' ? 'credit' : 'debit') : usual
     return { code, name, type, direction }

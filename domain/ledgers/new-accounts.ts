@@ -1,9 +1,8 @@
 import {
   type AccountType,
-  AccountTypeCodePrefixes,
-  AccountTypes,
   type BalanceDirection,
   DefaultBalanceDirections,
+  typeOfCode,
 } from '../bookkeeping/accounts.ts'
 import { DefaultChart } from '../bookkeeping/default-chart.ts'
 
@@ -55,7 +54,7 @@ export function accountsToOpen(
       if (known.has(code)) continue
       const name = (place === steps.length - 1 ? accountName : namesAbove[place])?.trim()
       const above = known.get(steps.slice(0, place).join('.'))
-      const type = AccountTypes.find(({ value }) => AccountTypeCodePrefixes[value].includes(code.charAt(0)))?.value
+      const type = typeOfCode(code)
       if (!name || !type) return undefined
       const accountType = above?.accountType ?? type
       const balanceDirection = above?.balanceDirection ?? sideOf(code, name, type)

@@ -1,24 +1,15 @@
 import { eq } from 'drizzle-orm'
 import { z } from 'zod'
-import {
-  type AccountType,
-  AccountTypeCodePrefixes,
-  AccountTypes,
-  BalanceDirections,
-  codesAbove,
-} from '#domain/bookkeeping/accounts.ts'
+import { AccountTypes, BalanceDirections, codesAbove, typeOfCode } from '#domain/bookkeeping/accounts.ts'
 import { accountsApi } from '#domain/bookkeeping/api.ts'
 import { AccountChanges, NewAccount } from '#domain/bookkeeping/inputs.ts'
-import { keysOf, labelIn } from '#domain/options.ts'
+import { labelIn } from '#domain/options.ts'
 import { type AgentTool, changesOf, fieldsOf, tool } from '../agent/index.ts'
 import type { Db } from '../core/database/database.ts'
 import { check } from '../core/http/input.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { changeAccount, checkNewAccount, createAccount, nextCodeBelow } from './accounts.ts'
 import { accounts } from './tables.ts'
-
-const typeOfCode = (code: string): AccountType | undefined =>
-  keysOf(AccountTypeCodePrefixes).find((type) => AccountTypeCodePrefixes[type].includes(code.charAt(0)))
 
 const Planned = NewAccount.omit({ parent_id: true })
 
@@ -37,8 +28,8 @@ const createOne = tool({
   plan: 'create_account',
   input: z.object({
     name: Planned.shape.name,
-    parent_code: z.string().optional().describe('上级科目的编码；没有 code 时取它下面的下一个空号'),
-    code: z.string().optional().describe('例如 1002.03；一级科目必须给出'),
+    parent_code: z.string().trim().optional().describe('上级科目的编码；没有 code 时取它下面的下一个空号'),
+    code: z.string().trim().optional().describe('例如 1002.03；一级科目必须给出'),
     balance_direction: Planned.shape.balance_direction.optional().describe('只有一级科目需要'),
     description: Planned.shape.description,
   }),
