@@ -153,7 +153,10 @@ test('a page with unsaved work waits for its user to sign in again in another wi
   keepPageWhile(() => false)
 })
 
-test('a service that is down keeps the user’s place and offers another try', async () => {
+test.each([
+  ['whoever presses', () => button().click()],
+  ['the network', () => void window.dispatchEvent(new Event('online'))],
+])('a service that is down keeps the user’s place until %s tries again', async (_, tryAgain) => {
   void saveTokens(accessToken('ann'), 'r1')
   serve({ ...service, 'GET /api/workspaces': () => json({}, 403) })
   await open('/accounts')
@@ -162,6 +165,6 @@ test('a service that is down keeps the user’s place and offers another try', a
     expect(page()).toContain('暂时无法连接服务')
   })
   serve(service)
-  act(() => button().click())
+  act(tryAgain)
   await shows('a|账户 a|账户 a|')
 })

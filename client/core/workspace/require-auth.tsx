@@ -50,13 +50,21 @@ export function RequireAuth({ children, requireWorkspace = true }: RequireAuthPr
   return children
 }
 
-const Unreachable = ({ onRetry }: { onRetry: () => void }) => (
-  <main className="flex min-h-dvh items-center bg-background p-4">
-    <ErrorState
-      variant="page"
-      title="暂时无法连接服务"
-      message="你的登录状态和已打开的标签都已保留，请检查网络后重试。"
-      onRetry={onRetry}
-    />
-  </main>
-)
+function Unreachable({ onRetry }: { onRetry: () => void }) {
+  const retry = useEffectEvent(onRetry)
+  useEffect(() => {
+    const tryAgain = () => retry()
+    window.addEventListener('online', tryAgain)
+    return () => window.removeEventListener('online', tryAgain)
+  }, [])
+  return (
+    <main className="flex min-h-dvh items-center bg-background p-4">
+      <ErrorState
+        variant="page"
+        title="暂时无法连接服务"
+        message="你的登录状态和已打开的标签都已保留，请检查网络后重试。"
+        onRetry={onRetry}
+      />
+    </main>
+  )
+}
