@@ -52,6 +52,9 @@ const part = {
   ),
 }
 
+/** Below the header of a phone's page or panel, which holds the way back. */
+const belowHeader = 'calc(var(--safe-area-inset-top) + 4rem)'
+
 /**
  * Keeps clear of the buttons in a page’s header and at its foot (`useClearOfToasts`), and on phones of the action bar
  * and the keyboard. Messages that come before `onReady` find nobody to show them.
@@ -62,12 +65,12 @@ export function ToastStack({ onReady }: { onReady: () => void }) {
   return (
     <Toaster
       position={isMobile ? 'top-center' : 'bottom-right'}
-      offset={{ bottom: 'calc(1.5rem + var(--below-toasts, 0px))' }}
+      offset={{ top: belowHeader, bottom: 'calc(1.5rem + var(--below-toasts, 0px))' }}
       closeButton
       // An open dialog takes the pointer from the rest of the page, but messages can still be answered.
       style={{ fontFamily: 'inherit', pointerEvents: 'auto' }}
       containerAriaLabel="通知"
-      mobileOffset={{ top: 'calc(var(--safe-area-inset-top) + 0.75rem)', left: '0.75rem', right: '0.75rem' }}
+      mobileOffset={{ top: belowHeader, left: '0.75rem', right: '0.75rem' }}
       toastOptions={{ unstyled: true, classNames: part, closeButtonAriaLabel: heard('关闭', 'Close') }}
     />
   )

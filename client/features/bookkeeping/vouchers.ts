@@ -48,9 +48,14 @@ const waits = () =>
   })
 
 /** What can't be sent now is kept for later, so a lost connection is no failure. */
-const useSaving = <Draft>(save: (draft: Draft) => Promise<SavedDraft>, done: string) =>
+const useSaving = <Draft>(
+  save: (draft: Draft) => Promise<SavedDraft>,
+  done: string,
+  more?: (saved: SavedDraft, draft: Draft) => string | undefined,
+) =>
   useWork(save, {
     action: '保存凭证',
+    ...(more && { more }),
     done: ({ isQueued }) => {
       if (isQueued) waits()
       return isQueued ? undefined : done
@@ -65,7 +70,12 @@ const useSaving = <Draft>(save: (draft: Draft) => Promise<SavedDraft>, done: str
 
 /** Under the same `key` a voucher is made once, however often it is sent. */
 export const useCreateJournalEntry = (key?: string) =>
-  useSaving((voucher: NewJournalEntry) => saveDraftVoucher(voucher, undefined, key), '凭证保存成功')
+  useSaving(
+    (voucher: NewJournalEntry) => saveDraftVoucher(voucher, undefined, key),
+    '凭证保存成功',
+    (_, { bank_transaction_id: source }) =>
+      source ? '流水来源已保留，草稿审核并过账后，系统才会完成对账匹配。' : undefined,
+  )
 
 export type VoucherContent = Pick<NewJournalEntry, 'date' | 'description' | 'lines'>
 

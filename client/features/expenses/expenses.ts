@@ -76,28 +76,29 @@ export const useCreateExpenseClaim = (tellFailure?: (error: unknown) => boolean)
 export const useChangeExpenseClaim = () =>
   useWrite(expenseClaimsApi.update, { action: '保存报销单', refreshes: claimFamilies })
 
-export const useSubmitExpenseClaim = () =>
+/** Phones tell of these steps in shorter words. */
+export const useSubmitExpenseClaim = (done?: string) =>
   useWrite(expenseClaimsApi.submit, {
     action: '提交报销单',
-    done: ({ claim_number }) => `报销单 ${claim_number} 已提交审核`,
+    done: done ?? (({ claim_number }) => `报销单 ${claim_number} 已提交审核`),
     refreshes: claimFamilies,
   })
 
-export const useApproveExpenseClaim = () =>
-  useWrite(expenseClaimsApi.approve, { action: '通过报销单', done: '报销单已通过', refreshes: claimFamilies })
+export const useApproveExpenseClaim = (done = '报销单已通过') =>
+  useWrite(expenseClaimsApi.approve, { action: '通过报销单', done, refreshes: claimFamilies })
 
-export const useRejectExpenseClaim = () =>
-  useWrite(expenseClaimsApi.reject, { action: '驳回报销单', done: '报销单已驳回', refreshes: claimFamilies })
+export const useRejectExpenseClaim = (done = '报销单已驳回') =>
+  useWrite(expenseClaimsApi.reject, { action: '驳回报销单', done, refreshes: claimFamilies })
 
-export const useReimburseExpenseClaim = () =>
+export const useReimburseExpenseClaim = (done = '报销单已报销，凭证已自动生成') =>
   useWrite(expenseClaimsApi.reimburse, {
     action: '确认报销',
-    done: '报销单已报销，凭证已自动生成',
+    done,
     refreshes: bookFamilies,
   })
 
-export const useDeleteExpenseClaim = () =>
-  useWrite(expenseClaimsApi.remove, { action: '删除报销单', done: '报销单已删除', refreshes: claimFamilies })
+export const useDeleteExpenseClaim = (done = '报销单已删除') =>
+  useWrite(expenseClaimsApi.remove, { action: '删除报销单', done, refreshes: claimFamilies })
 
 /** What an invoice says, in the words of a line. */
 export const recognizeExpenseInvoice = ({ file_url, mime_type }: { file_url: string; mime_type: string }) =>

@@ -14,7 +14,6 @@ import { Card } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import type { BankTransactionDetail } from '#domain/banking/lines/api.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { useAccounts } from '../accounts/accounts.ts'
@@ -93,9 +92,6 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
   const finish = (saved: SavedDraft) => {
     kept.drop()
     onDone()
-    if (bankTransactionId && !saved.isQueued) {
-      toast('流水来源已保留', { variant: 'success', description: '草稿审核并过账后，系统才会完成对账匹配。' })
-    }
     if (saved.isQueued) void navigate('/journal-entries', { replace: true })
     else void navigate(`/journal-entries?id=${saved.voucher.id}`, { replace: true, state: { isSaved: true } })
   }

@@ -1,7 +1,7 @@
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useId, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { showSuccess, showWarning } from '#client/core/errors/report.ts'
+import { showWarning } from '#client/core/errors/report.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Button, type ButtonProps } from '#client/ui/button.tsx'
@@ -44,18 +44,14 @@ export function ClaimActions({
   return null
 }
 
-/** Whoever made the request tells of its failure. */
-const then = <Answer,>(work: Promise<Answer>, go: () => void): void => void work.then(go, () => undefined)
-
 function OwnDraft({ id }: { id: string }) {
   const navigate = useNavigate()
-  const submission = useSubmitExpenseClaim()
-  const removal = useDeleteExpenseClaim()
+  const submission = useSubmitExpenseClaim('已提交审批')
+  const removal = useDeleteExpenseClaim('已删除')
   const [isAsking, setAsking] = useState(false)
   const params = { id }
   const remove = async () => {
     await removal.mutateAsync({ params })
-    showSuccess('已删除')
     void navigate('/expense-claims', { replace: true })
   }
   return (
@@ -70,11 +66,7 @@ function OwnDraft({ id }: { id: string }) {
       >
         <TrashIcon aria-hidden />
       </Button>
-      <StepButton
-        isPending={submission.isPending}
-        busy="提交中..."
-        onClick={() => then(submission.mutateAsync({ params }), () => showSuccess('已提交审批'))}
-      >
+      <StepButton isPending={submission.isPending} busy="提交中..." onClick={() => submission.mutate({ params })}>
         提交审批
       </StepButton>
       {isAsking && (
@@ -89,8 +81,8 @@ function OwnDraft({ id }: { id: string }) {
 /** To reject takes a reason; what was typed is still there when the panel is opened again. */
 function ClaimDecision({ id }: { id: string }) {
   const field = useId()
-  const approval = useApproveExpenseClaim()
-  const rejection = useRejectExpenseClaim()
+  const approval = useApproveExpenseClaim('已批准')
+  const rejection = useRejectExpenseClaim('已驳回')
   const [isRejecting, setRejecting] = useState(false)
   const [reason, setReason] = useState('')
   useUnsavedChanges(reason.trim() !== '')
@@ -98,7 +90,7 @@ function ClaimDecision({ id }: { id: string }) {
   const reject = () => {
     const words = reason.trim()
     if (!words) return showWarning('请输入驳回原因')
-    then(rejection.mutateAsync({ params, body: { reason: words } }), () => showSuccess('已驳回'))
+    rejection.mutate({ params, body: { reason: words } })
   }
   if (!isRejecting) {
     return (
@@ -106,10 +98,7 @@ function ClaimDecision({ id }: { id: string }) {
         <Button type="button" variant="outline" disabled={approval.isPending} onClick={() => setRejecting(true)}>
           驳回
         </Button>
-        <StepButton
-          isPending={approval.isPending}
-          onClick={() => then(approval.mutateAsync({ params, body: {} }), () => showSuccess('已批准'))}
-        >
+        <StepButton isPending={approval.isPending} onClick={() => approval.mutate({ params, body: {} })}>
           通过
         </StepButton>
       </PageFoot>
@@ -142,13 +131,10 @@ function ClaimDecision({ id }: { id: string }) {
 }
 
 function Payment({ id }: { id: string }) {
-  const payment = useReimburseExpenseClaim()
+  const payment = useReimburseExpenseClaim('已确认付款')
   return (
     <PageFoot>
-      <StepButton
-        isPending={payment.isPending}
-        onClick={() => then(payment.mutateAsync({ params: { id } }), () => showSuccess('已确认付款'))}
-      >
+      <StepButton isPending={payment.isPending} onClick={() => payment.mutate({ params: { id } })}>
         确认付款
       </StepButton>
     </PageFoot>

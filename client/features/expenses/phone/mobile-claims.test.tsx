@@ -218,5 +218,6 @@ it('rejects only for a reason, and keeps that while the panel is closed', async 
   await press('驳回')
   await press('确认驳回')
   await screen.findByText('已驳回')
+  expect(screen.queryByText('报销单已驳回')).toBeNull()
   expect(sent.find(({ method }) => method === 'POST')?.body).toEqual({ reason: '缺少发票' })
 })
