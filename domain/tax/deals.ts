@@ -120,6 +120,7 @@ export function dealsOf<Invoice extends DealInvoice, Voucher extends DealVoucher
 ): Deal<Invoice, Voucher>[] {
   const first = sorted(linkedDeals(papers))
   matchAmounts(first, { isGuess: false })
+  matchMonths(first)
   matchAmounts(first, { isGuess: true })
   // A voucher that takes back another one may book a red invoice; else the deal stands, and somebody will book it anew.
   const matching = sorted(withReversals(dealsIn(first)))
