@@ -78,8 +78,16 @@ const plainLabel = ({ label, labelFor }: IncomeField, entry: IncomeValues): stri
 export type TypedIncome = Record<string, unknown>
 
 /** An entry as its register asks for it; a field that it isn't asked of stays empty. */
-export const incomeEntry = (register: IncomeRegister): z.ZodType<IncomeValues, TypedIncome> =>
-  z.record(z.string(), z.unknown()).transform((typed, context) => {
+export function incomeEntry(register: IncomeRegister): z.ZodType<IncomeValues, TypedIncome> {
+  // A file has a thousand entries, and making a schema takes longer than checking by it.
+  const schemas = new Map<string, ReturnType<typeof schemaOf>>()
+  const schemaFor = (field: IncomeField) => {
+    const key = `${field.name} ${field.label}`
+    const schema = schemas.get(key) ?? schemaOf(field, register)
+    schemas.set(key, schema)
+    return schema
+  }
+  return z.record(z.string(), z.unknown()).transform((typed, context) => {
     const values: Record<string, string | boolean> = {}
     const refuse = (name: string, message: string) => context.addIssue({ code: 'custom', path: [name], message })
     let isRight = true
@@ -89,7 +97,7 @@ export const incomeEntry = (register: IncomeRegister): z.ZodType<IncomeValues, T
       const empty = type === 'switch' ? false : ''
       values[name] = empty
       if (isAskedOf?.(values) === false) continue
-      const checked = schemaOf(field, register).safeParse(typed[name] ?? empty)
+      const checked = schemaFor(field).safeParse(typed[name] ?? empty)
       if (checked.success) values[name] = checked.data
       else refuse(name, checked.error.issues[0]?.message ?? `请检查${field.label}`)
       isRight &&= checked.success
@@ -98,3 +106,4 @@ export const incomeEntry = (register: IncomeRegister): z.ZodType<IncomeValues, T
     if (name && fault) refuse(name, fault)
     return values
   })
+}
