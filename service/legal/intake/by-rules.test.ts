@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { factsIn } from './by-rules.ts'
+import type { Open } from './facts.ts'
 
 const lease = `房屋租赁合同
 合同编号：ZL-2026-017
@@ -115,6 +116,25 @@ it.each<[string, object]>([
     { payments: [{ amount: '80000.00', day: '2026-09-30' }, { amount: '85000.00' }] },
   ],
   ['房屋买卖居间合同', { type: 'service' }],
+  ['借　款　协　议\n甲方：张三', { title: '借款协议', type: 'loan' }],
+  [
+    '甲方：杭州禾木家居贸易有限公司（采购方）\nThe Seller 卖方: Nordic Living Co., Ltd. 北欧生活（杭州）有限公司',
+    { a: { name: '杭州禾木家居贸易有限公司' }, b: { name: '北欧生活（杭州）有限公司' } },
+  ],
+  ['雕刻机 3 台，单价 86,000 元，合计 258,000 元（大写：贰拾伍万捌仟元整），含运费。', { amount: '258000.00' }],
+  [
+    '合同价款468,000元。水电工程验收合格后支付50%，即234,000元；竣工后支付50%，即234,000元。',
+    { open: { payment: ['水电工程验收合格后支付50%，即234,000元', '竣工后支付50%，即234,000元'] } },
+  ],
+  [
+    '总金额 USD 45,600.00\nPayment 付款方式: 30% deposit within 7 days after signing, balance 70% against copy of B/L. 签订后7日内付30%，余款70%凭提单复印件支付。',
+    { amount: '45600.00', currency: 'USD', open: { payment: [expect.stringContaining('Payment 付款方式')] } },
+  ],
+  ['仓储费每月3,200美元，于次月15日前支付。', { currency: 'USD' }],
+  [
+    'Contract No. 合同编号: HM-017    Date 日期: March 5, 2026 / 2026年3月5日',
+    { number: 'HM-017', signed: '2026-03-05' },
+  ],
   ['设计费80,000元。违约金为设计费的20%即16,000元。', { amount: '80000.00' }],
   ['卖方：厦门浪屿优选商贸有限公司（以下简称“卖方”）', { b: { name: '厦门浪屿优选商贸有限公司', role: '卖方' } }],
 ])('of “%s” it keeps %j', (text, facts) => expect(factsIn(text)).toMatchObject(facts))
@@ -128,7 +148,7 @@ it('takes a person’s own number for no company’s code', () => {
   expect(factsIn('乙方：李晓梅 身份证号：330106199203042428').b).toEqual({ name: '李晓梅' })
 })
 
-it.each([
+it.each<[string, Open]>([
   ['报价单\n茶杯 12 元', { price: ['茶杯 12 元'] }],
   ['期满后本合同不自动续约。', {}],
   ['合同编号：________\n合同编号： 签订地点：杭州', {}],
@@ -149,5 +169,7 @@ it.each([
     },
   ],
 ])('makes nothing up from “%s”, and leaves %j to people', (text, open) => {
-  expect(factsIn(text)).toEqual({ payments: [], open })
+  const { currency, ...facts } = factsIn(text)
+  expect(facts).toEqual({ payments: [], open })
+  expect(currency).toBe(open.price && 'CNY')
 })

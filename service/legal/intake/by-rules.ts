@@ -18,7 +18,7 @@ function titleIn(text: string): string | undefined {
   // Letters are set apart to fill the line.
   const lines = text
     .split('\n', 40)
-    .map((line) => line.replace(/^[#\s]+|\s+$|(?<=[一-鿿]) +(?=[一-鿿])|(?<=[一-鿿]) +[A-Za-z][A-Za-z &/-]+$/g, ''))
+    .map((line) => line.replace(/^[#\s]+|\s+$|(?<=[一-鿿])\s+(?=[一-鿿])|(?<=[一-鿿]) +[A-Za-z][A-Za-z &/-]+$/g, ''))
   const isTitle = (line: string) =>
     /(?:合同|协议|契约|采购订单|销售订单|借[条据]|意向书|备忘录)书?(?: ?[(（][^)）]*[)）])?[\w-]{0,12}$/.test(line) &&
     !/[:：。,，]/.test(line) &&

@@ -26,7 +26,7 @@ export const clauseNumber = new RegExp(
 )
 /** Where a paragraph of its own begins inside a clause. */
 const subNumber =
-  /^(?:\d+(?:\.\d+)+|\d{1,2}\s*[.．、)）](?!\d)|[（(][一二三四五六七八九十\d]+[)）]|[①-⑳]|[一二三四五六七八九十]+、)/
+  /^(?:\d+(?:\.\d+)+(?![\d%‰元万])|\d{1,2}\s*[.．、)）](?!\d)|[（(][一二三四五六七八九十\d]+[)）]|[①-⑳]|[一二三四五六七八九十]+、)/
 /** "乙方（卖方）：", but not "方式支付：", which ends a sentence's first half. */
 const label =
   /^(?![^:：]*(?:支付|付款|如下|下列|约定|规定|执行|包括)[:：])(?:[^，。；：:（(]{1,8}|[\w .&-]{1,20})(?:[（(][^）)]{1,16}[)）])?\s*[:：]/
@@ -36,18 +36,19 @@ export const widthOf = (line: string): number => line.length - (line.match(/[ -~
 
 /** Two Latin words need a blank between them; a figure that is broken in two doesn't. */
 const isApart = (before = '', next = ''): boolean =>
-  /[\w,.;:)]/.test(before) && /[\w(]/.test(next) && !(/[\d,.]/.test(before) && /\d/.test(next))
+  /[\w,.;:)%]/.test(before) && /[\w(]/.test(next) && !(/[\d,.]/.test(before) && /\d/.test(next))
 
-/** No paper is narrower, not even in two columns. */
-const narrowest = 16
+/** No paper is narrower, not even in two columns, or wider. */
+const [narrowest, widest] = [16, 64]
 /** A sentence does, and so does a line with several fields, such as both parties. */
-const hasEnd = (line: string): boolean => /[。；;：:]$|\t| {2}|[:：].*[:：]/.test(line)
+const hasEnd = (line: string): boolean =>
+  /[。；;]$|(?<![（(][^）)]{0,20})[：:]$|\t|(?<!^第.{1,6}条) {2}|[:：].*\s[^\s，。；]{1,12}[:：]/.test(line)
 
 /** From which width on a line goes on in the next one; never where each paragraph has one line, as in Word. */
 export function fullWidthOf(lines: readonly string[]): number {
-  const full = Math.max(narrowest, lines.reduce((most, line) => Math.max(most, widthOf(line)), 0) * 0.88)
-  const longest = lines.filter((line) => widthOf(line) >= full)
-  const isBroken = longest.filter(hasEnd).length * 2 < longest.length
+  const most = lines.reduce((width, line) => Math.max(width, widthOf(line)), 0)
+  const full = Math.max(narrowest, most * 0.88)
+  const isBroken = most <= widest && lines.some((line) => widthOf(line) >= full && !hasEnd(line))
   return isBroken ? full : Number.POSITIVE_INFINITY
 }
 
@@ -57,7 +58,9 @@ export function paragraphsOf(lines: readonly string[], fullWidth: number): strin
   let before = ''
   for (const line of lines) {
     const last = paragraphs.at(-1)
-    const goesOn = widthOf(before) >= fullWidth && !hasEnd(before)
+    // A figure is never broken, so it may have left some room.
+    const [figure = ''] = /^[\d,.]+/.exec(line) ?? []
+    const goesOn = widthOf(before + figure) >= fullWidth && !hasEnd(before)
     const isOwn = [clauseNumber, subNumber, label].some((sign) => sign.test(line)) || /\t/.test(before + line)
     if (last === undefined || !goesOn || isOwn) paragraphs.push([line])
     else last.push(isApart(before.at(-1), line[0]) ? ` ${line}` : line)

@@ -26,6 +26,9 @@ const creditCodePattern = String.raw`(?<![\dA-Z])(?!${personalNumber})[1-9A-Z][\
 /** Whether it holds neither label nor figure. */
 export const isPartyName = (name: string): boolean => !noPartOfName.test(plainSigns(name))
 
+/** "Hemu Home Trading Co., Ltd. 禾木家居贸易有限公司" */
+const translatedName = /^[A-Z][\w ,.&'()-]*\b(?:Ltd|Limited|Inc|LLC|Corp|Company|Co)\b[., ]*(?=[一-鿿]{4})/i
+
 /** Cuts off what stands behind a name in the same line. */
 function nameIn(text: string): string {
   const plain = plainSigns(text)
@@ -33,12 +36,14 @@ function nameIn(text: string): string {
     / {2,}|[;。]|,(?! ?(?:Inc|Ltd|LLC|LLP|Corp|Co|S\.A|GmbH)\b)|\((?:以下|下称|简称|盖章|签章|["“][^)]{1,8}["”]\))/i,
     new RegExp(`[ ,]?${heading}`),
     new RegExp(`[( ]?(?:${detail.source})`),
+    new RegExp(`\\((?:${anySide})\\)`),
     // The same once more in another language.
     /(?<=[一-鿿)]) [A-Z][\w ,.&'-]*$/,
   ]
   const end = Math.min(...ends.map((sign) => sign.exec(plain)?.index ?? plain.length), text.search(/\t|$/))
   return text
     .slice(0, end)
+    .replace(translatedName, '')
     .replace(/[_\s]+$/, '')
     .trim()
 }

@@ -5,7 +5,7 @@ import { conditional, type Statement } from './statements.ts'
 
 /** How contracts name what they cost as a whole. */
 const whole =
-  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|总租金|总货款|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|价税合计|(?<!不)含税(?:总?价|总?金额)|(?:费用|费|价款|货款|金额)(?:共计|合计)|借款(?:金额|本金|数额)|借[给到]|出借|[甲乙]方借款|提供借款|全年(?:合计|共计)|^(?:合计|共计|总计)/g
+  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|总租金|总货款|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|工程(?:总?造价|价款)|价税合计|(?<!不)含税(?:总?价|总?金额)|(?:费用|费|价款|货款|金额)(?:共计|合计)|借款(?:金额|本金|数额)|借[给到]|出借|[甲乙]方借款|提供借款|全年(?:合计|共计)|^(?:合计|共计|总计)|合计(?=[^。;]{1,24}大写)/g
 /** What some contracts name in its place. */
 const fee =
   /(?:服务|顾问|咨询|设计|培训|开发|加工|使用|加盟|展位|推广|制作|维护|代理|检测|审计|广告|委托|承包)费(?:用)?|(?<!单位?)价款|转让价格?|报酬|酬金/g
@@ -98,7 +98,9 @@ export function priceOf(statements: readonly Statement[]): Price {
   if (only && prices.length === 0 && [...fees, ...others].every(({ cents }) => cents && cents === only.cents))
     return only
   const words = statements.filter(tellsMoney).map(({ written }) => written)
-  return words.length > 0 ? { open: { why: 'price', words } } : {}
+  if (words.length === 0) return {}
+  const [currency, another] = new Set(words.flatMap((said) => currencyIn(said) ?? []))
+  return { ...(currency && !another && { currency }), open: { why: 'price', words } }
 }
 
 /** Whether a part of a sentence tells the price, and not what is paid of it. */

@@ -15,9 +15,21 @@ export interface Statement {
 const numbering =
   /^\s*(?:第[一二三四五六七八九十百\d]+条|\(?[一二三四五六七八九十\d]{1,3}[)、]|\d+(?:\.\d+)+|\d{1,2}[.、](?!\d))\s*/
 
+const figuresIn = (text: string): string[] => text.match(/\d[\d,.]*(?<=\d)/g) ?? []
+
+/** Without what a sentence tells once more in English, or its figures would count twice. */
+const withoutTranslation = (plain: string): string =>
+  plain.replace(/[^一-鿿]{20,}/g, (said, place: number) => {
+    const others = new Set([plain.slice(0, place), plain.slice(place + said.length)].flatMap(figuresIn))
+    const isSentence = (said.match(/[a-z]{2,}/gi) ?? []).length > 3
+    return isSentence && figuresIn(said).every((figure) => others.has(figure)) ? ' ' : said
+  })
+
 const statement = (text: string, below: string): Statement[] => {
   const written = text.slice(numbering.exec(plainSigns(text))?.[0].length ?? 0).trim()
-  return written ? [{ written, plain: inSimplified(plainSigns(written)), ...(below && { below }) }] : []
+  return written
+    ? [{ written, plain: inSimplified(withoutTranslation(plainSigns(written))), ...(below && { below }) }]
+    : []
 }
 
 /** "第一期 | 30%" below "期次 | 比例" tells "期次 第一期 比例 30%". */

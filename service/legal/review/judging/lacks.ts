@@ -12,8 +12,11 @@ import { playbookOf } from './playbooks.ts'
 import { viewerOf, type Wish } from './wish.ts'
 
 /** Of which kinds of clauses a contract says anything at all. */
-export const subjectsOf = ({ clauses }: ReadContract): Set<ReviewClauseType> =>
-  new Set(clauses.flatMap(({ type, text }) => [type, ...clauseTypesIn(text)]))
+export const subjectsOf = ({ clauses }: ReadContract): Set<ReviewClauseType> => {
+  const subjects = new Set(clauses.flatMap(({ type, text }) => [type, ...clauseTypesIn(text)]))
+  // Who owes a penalty is liable.
+  return subjects.has('penalty') ? subjects.add('liability') : subjects
+}
 
 interface Lack extends MissingClause {
   /** How a suggestion names it. */

@@ -3,6 +3,7 @@ import type { ReviewContractType } from '#domain/legal/review/catalogues.ts'
 import { type Party, partiesIn } from '../../reading/parties.ts'
 import { plainSigns } from '../../reading/plain-signs.ts'
 import { otherSide, payingSide, rolesIn, type Side, sideNames } from '../../reading/roles.ts'
+import { tidied } from '../../reading/tidied.ts'
 import { type Price, priceOf } from '../../terms/price.ts'
 import { signedIn } from '../../terms/signed.ts'
 import { statementsOf } from '../../terms/statements.ts'
@@ -41,6 +42,9 @@ const count = (text: string, sign: RegExp): number => text.match(sign)?.length ?
 /** Who gives something for use or sale is usually named first. */
 const paidBySecond: readonly ReviewContractType[] = ['rental', 'franchise', 'license', 'agency']
 
+/** Whoever is to perform owes this, too. */
+const ofBreach = /违约金|保证金|押金|赔偿/
+
 function payerIn(plain: string, type: ReviewContractType): Side {
   const paying = (side: Side) =>
     count(
@@ -65,19 +69,20 @@ function payerByRole(parties: ReadContract['parties'], roles: ReadonlyMap<string
 
 export function readContract(pages: readonly string[], isWhole = true): ReadContract {
   const clauses = clausesOf(pages)
-  const text = clauses.map((clause) => clause.text).join('\n')
+  const text = tidied(clauses.map((clause) => clause.text).join('\n'))
   const roles = rolesIn(text)
   const sentences = clauses.flatMap((clause) =>
     sentencesOf(clause.text).map((written) => ({ written, clause, plain: inPlainWords(written, roles) })),
   )
   const plain = sentences.map((sentence) => sentence.plain).join('')
+  const duties = sentences.filter((sentence) => !ofBreach.test(sentence.plain))
   const type = contractTypeOf(text)
   const parties = partiesIn(text)
   return {
     type,
     clauses,
     sentences,
-    payer: payerByRole(parties, roles, type) ?? payerIn(plain, type),
+    payer: payerByRole(parties, roles, type) ?? payerIn(duties.map((sentence) => sentence.plain).join(''), type),
     parties,
     total: priceOf(statementsOf(text)),
     signed: signedIn(plainSigns(text)),

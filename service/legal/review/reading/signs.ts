@@ -8,7 +8,7 @@ const clauseSigns: Signs<Exclude<ReviewClauseType, 'other'>> = [
   ['confidentiality', /保密|商业秘密/g],
   ['non_compete', /竞业|离职后[^。；，]{0,12}不得|不得[^。；，]{0,8}(?:同类|竞争)/g],
   ['ip_ownership', /知识产权|著作权|版权|专利权|成果[^。；，]{0,4}归|商标/g],
-  ['auto_renewal', /自动(?:续|延|顺延|展期)|续约|续期|续签|续租/g],
+  ['auto_renewal', /自动(?:续|延|顺延|展期)|续约|续期|续签|续租|优先承租/g],
   [
     'governing_law',
     /争议|纠纷的?(?:解决|处理|方式)|解决[^。；，]{0,8}纠纷|管辖|仲裁|适用法律|法院(?:起诉|提起|诉讼|解决)/g,
@@ -20,7 +20,10 @@ const clauseSigns: Signs<Exclude<ReviewClauseType, 'other'>> = [
   ['indemnification', /赔偿(?!责任)|补偿/g],
   ['liability', /违约责任|责任/g],
   ['payment_terms', /付款|支付|价款|结算|货款|租金|报酬|工资|费用|利息|还款|酬金/g],
-  ['delivery', /交付|交货|交房|运输|工期|履行期限|服务内容|服务期限|提供借款|工作地点/g],
+  [
+    'delivery',
+    /交付|交货|交房|装运|发运|运输|安装|工期|履行期限|服务内容|服务期|提供[^。；，]{1,24}服务|提供借款|工作地点/g,
+  ],
 ]
 
 /** "违约责任" above the text, or "费用：" before it; a clause may begin at once, too. */

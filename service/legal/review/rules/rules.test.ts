@@ -108,6 +108,32 @@ it.each<[string, string, 'party_a' | 'party_b', object[]]>([
     'party_a',
     [{ level: 'red', reason: expect.stringContaining('合计 ¥110,000.00，与约定的 ¥100,000.00 不一致') }],
   ],
+  [sale, '合同总价的40%于水电工程验收合格后支付，其余60%于竣工后支付。', 'party_a', []],
+  [
+    'SALES CONTRACT 销售合同\n甲方（卖方）\t测试公司\n乙方（买方）\tNordic Living AB\n合同总价\tUSD 45,600.00',
+    'Payment 付款方式: 30% in advance within 7 days after signing, balance 70% against copy of B/L. 签订后7日内付30%，余款70%凭提单付清。',
+    'party_a',
+    [],
+  ],
+  [
+    '家具采购合同\n采购单位（甲方）：实验小学\n供货单位（乙方）：测试公司',
+    '乙方于签订合同前缴纳履约保证金7,300元，逾期付款的，支付违约金。验收后90日内付款。',
+    'party_b',
+    [{ clause_type: 'payment_terms', reason: expect.stringContaining('90 天') }],
+  ],
+  [
+    partnership,
+    '本协议适用美国加利福尼亚州法律，争议由洛杉矶法院管辖。',
+    'party_a',
+    [{ level: 'yellow', clause_type: 'governing_law' }],
+  ],
+  [partnership, '货物在乙方仓库内丢失的，乙方按每公斤不超过2美元赔偿。', 'party_a', [{ level: 'yellow' }]],
+  [
+    lease,
+    '第一年每月租金18,000元，自第三年起每年在上一年基础上递增5%。',
+    'party_b',
+    [{ clause_type: 'payment_terms' }],
+  ],
   [partnership, '乙方在竞业限制期限五年内不得经销同类产品。', 'party_b', []],
   [pensioner, '甲方不缴纳社会保险，试用期八个月。', 'party_b', []],
 ])('in “%s” it judges “%s” for %s', (head, clause, perspective, risks) => {

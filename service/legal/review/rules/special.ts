@@ -13,6 +13,15 @@ const courtNearby = (type: ReviewContractType): string => {
 export const disputeRules: readonly Rule[] = [
   {
     clause: 'governing_law',
+    sign: /(?:美国|英国|香港|澳门|新加坡|日本|韩国|德国|法国|加拿大|澳大利亚|瑞士|欧盟)[^。;,]{0,16}(?:法律|法院|仲裁)/,
+    judge: both(
+      'yellow',
+      '发生争议时要按境外法律、在境外处理，费用高，结果在境内还要申请承认和执行。',
+      '改为适用中国内地法律，由己方所在地的人民法院或者内地的仲裁委员会处理。',
+    ),
+  },
+  {
+    clause: 'governing_law',
     sign: /仲裁[^。]{0,40}(?:或|也可|亦可)[^。]{0,24}(?:法院|起诉|诉讼)|(?:法院|起诉|诉讼)[^。]{0,24}(?:或|也可|亦可)[^。]{0,24}仲裁/,
     judge: both(
       'red',
@@ -66,7 +75,7 @@ export const specialRules: readonly Rule[] = [
   {
     clause: 'payment_terms',
     types: ['rental'],
-    sign: /租金[^。;]{0,20}(?:每年|逐年|次年|年度)[^。;]{0,12}(?:递增|上涨|上调|增加|上浮)[^。;]{0,8}?([\d.]+)%/,
+    sign: /租金[^。;]{0,40}(?:每年|逐年|次年|年度)[^。;]{0,12}(?:递增|上涨|上调|增加|上浮)[^。;]{0,8}?([\d.]+)%/,
     judge: ({ found, contract }) =>
       Number(found[1]) > 3
         ? {

@@ -60,7 +60,7 @@ const wants: Wants = {
     advice: '写明限制的范围、地区和期限。',
   },
   auto_renewal: {
-    reason: '没有约定到期后怎样续约，可能临时失去场地或被迫涨价。',
+    reason: '没有约定到期后怎样续约，对方可以收回或者涨价。',
     advice: '约定到期前多少天协商续约，以及同等条件下优先。',
   },
   indemnification: {
