@@ -7,7 +7,7 @@ import {
   auditEntityTypesNamed,
   auditEntityTypesOpenTo,
 } from '#domain/audit/labels.ts'
-import { addDays, isDay } from '#domain/dates.ts'
+import { isDay } from '#domain/dates.ts'
 import type { Member } from '../core/access/access.ts'
 import { auditLogs } from '../core/audit/tables.ts'
 import { companyZone } from '../core/companies/company-day.ts'
@@ -22,7 +22,9 @@ export type EntryFilter = Omit<AuditLogFilter, 'limit' | 'count'>
 const startOf = (moment: string): SQL =>
   isDay(moment) ? sql`${moment}::timestamp at time zone ${companyZone}` : sql`${moment}::timestamptz`
 const endOf = (moment: string): SQL =>
-  isDay(moment) ? startOf(addDays(moment, 1)) : sql`${moment}::timestamptz + interval '1 ms'`
+  isDay(moment)
+    ? sql`(${moment}::date + 1)::timestamp at time zone ${companyZone}`
+    : sql`${moment}::timestamptz + interval '1 ms'`
 
 const found = (text: string): SQL | undefined =>
   or(

@@ -28,7 +28,7 @@ it('counts and lists whole mainland days, failures too', async () => {
   expect(await read('status=failed')).toMatchObject([{ action: 'create', entity_type: 'exchange_rate' }])
   const days = async (from: string, to: string) =>
     (await read(`entity_type=exchange_rate&date_from=${from}&date_to=${to}&count=true`)).count
-  expect([await days('2026-12-23', '2026-12-23'), await days('2026-12-24', '2026-12-25')]).toEqual([2, 0])
+  expect([await days('2026-12-23', '2026-12-23'), await days('2026-12-24', '9999-12-31')]).toEqual([2, 0])
 })
 
 it.each([

@@ -15,7 +15,7 @@ const Planned = NewAccount.omit({ parent_id: true })
 
 async function accountWith(db: Db, code: string) {
   const [account] = await db.select().from(accounts).where(eq(accounts.code, code)).for('update')
-  if (!account) throw notFound(`科目 ${code}`)
+  if (!account) throw notFound(`科目“${code}”`)
   return account
 }
 

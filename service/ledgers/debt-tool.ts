@@ -34,7 +34,7 @@ export const queryDebts = tool({
   input: z.object({ side: z.enum(['receivable', 'payable']), partner: z.string().trim().max(100).optional() }),
   asked: ({ sentence }) => {
     const side = isOwnDebt.test(sentence.text) ? 'payable' : 'receivable'
-    if (!sentence.has(/欠(?:着|了)?(?:款|账|钱)?/)) return undefined
+    if (!sentence.has(/欠(?:着|了)?(?:款|账|钱)?|(?<=客户.*)(?:没|未)付款?/)) return undefined
     sentence.has(/谁|客户|供应商/)
     sentence.has(/钱/)
     const partner = sentence.name()

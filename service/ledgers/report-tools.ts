@@ -77,7 +77,7 @@ const ratios = tool({
     const isAboutProfit =
       !/明细|科目|余额/.test(sentence.text) &&
       (sentence.has(/净?利润(?!表)|盈利|赚|亏损?/) ||
-        (sentence.has(/多少/) && sentence.has(/收入|营业额|销售额|营收|卖了?/)))
+        (sentence.has(/多少钱?/) && sentence.has(/收入|营业额|销售额|营收|卖了?|花了?|支出|开销/)))
     return (isAboutRatios || isAboutProfit) && { input: { period: sentence.period() } }
   },
   read: async (call) => {

@@ -36,6 +36,7 @@ it('tells the assistant of accounts and statements what their pages show', async
     expect(data.entries).toHaveLength(2)
   }
   expect((await use('ledger.query_account_detail', { account: '应收' })).error).toMatch(/可能是 1121 应收票据、1122/)
+  expect((await use('ledger.query_account_detail', { account: '办公费' })).text).toMatch(/^5602 管理费用/)
   expect((await use('ledger.query_account_detail', { account: '比特币' })).error).toMatch(/没有名为“比特币”的科目/)
 
   for (const period of [undefined, '2026-Q4', '2026-12', '2026']) {

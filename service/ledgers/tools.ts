@@ -1,7 +1,9 @@
 import { eq } from 'drizzle-orm'
 import { z } from 'zod'
-import { AccountCodes, plays } from '#domain/bookkeeping/chart-roles.ts'
+import { AccountCodes, isExpense, plays } from '#domain/bookkeeping/chart-roles.ts'
 import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
+import { accountFinder } from '#domain/bookkeeping/find-accounts.ts'
+import { tokensIn } from '#domain/bookkeeping/spoken/tokens.ts'
 import { presetDateRange } from '#domain/date-presets.ts'
 import { addDays } from '#domain/dates.ts'
 import { Day, days } from '#domain/inputs.ts'
@@ -29,7 +31,7 @@ const accountNames = new RegExp(
     .join('|'),
 )
 
-const usualNames = /银行|存款|现金|应收|应付|税|工资|库存/
+const usualNames = /[工农中建交招]行|银行|存款|现金|应收|应付|税|工资|库存/
 const onlyUsualName = new RegExp(`^(?:${usualNames.source})$`)
 const shortBanks = { 工: '工商', 农: '农业', 中: '中国', 建: '建设', 交: '交通', 招: '招商' }
 const inFull = (name: string): string =>
@@ -39,7 +41,7 @@ const accountCode = /(?<![\d.])\d{4}(?:\.\d{2,3})*(?![\d.])/
 
 /** By its code, as the standard calls it, or by the company's own name for it: "工商银行基本户余额". */
 function accountIn(sentence: Said['sentence'], isNamed: boolean): string | undefined {
-  if (sentence.has(/银行账[户号]/)) return AccountCodes.bank
+  if (sentence.has(/银行账[户号]|账上|^(?:我们|公司)?还[有剩]多少钱/)) return AccountCodes.bank
   const found = sentence.take(accountNames) ?? (isNamed ? sentence.take(accountCode) : undefined)
   if (found || !isNamed || sentence.left.some((name) => onlyUsualName.test(name)))
     return found ?? sentence.take(usualNames)
@@ -72,7 +74,7 @@ const queryAccounts = tool({
   risk: 'read',
   input: z.object({ search: z.string().max(50).optional(), date: Day.optional() }),
   asked: ({ sentence }) => {
-    const isMeant = sentence.has(/科目余额表?|余额|科目/) || sentence.has(/多少钱/)
+    const isMeant = sentence.has(/科目余额表?|余额|科目/)
     const { start_date: from, end_date: date } = sentence.days()
     const search = accountIn(sentence, /余额/.test(sentence.text))
     // What an account has moved in a month stands in its details.
@@ -129,7 +131,11 @@ const queryAccountDetail = tool({
     const isMeant = sentence.has(/明细账?|流水账|(?<!(?:银行|匹配).*)流水(?!.*匹配)/)
     const hasMoved = !/余额/.test(sentence.text) && range.start_date !== range.end_date
     if (!isMeant && !hasMoved) return undefined
-    const account = sentence.take(accountCode) ?? sentence.take(accountNames) ?? (isMeant && sentence.rest())
+    const account =
+      sentence.take(accountCode) ??
+      sentence.take(accountNames) ??
+      sentence.take(expenseIn(sentence.text)) ??
+      (isMeant && sentence.rest())
     return account && { input: { account, ...range } }
   },
   read: async ({ db, input, now }) => {
@@ -163,14 +169,22 @@ const queryAccountDetail = tool({
   },
 })
 
-/** By its code, name or id, else the only one whose name holds these words, apart from those below it. */
+/** "差旅费" in "差旅费今年一共多少" */
+const expenseIn = (text: string): RegExp => {
+  const expense = tokensIn(text).find(({ purpose }) => purpose?.paid && isExpense(purpose.paid))
+  return expense ? new RegExp(`${expense.text}(?:费用?)?`) : /$^/
+}
+
+/** By its id, or the only one that its code, name or a usual word fits best, apart from those below it. */
 async function accountNamed(db: Db, wanted: string): Promise<{ id: string }> {
   const chart = await db
     .select({ id: accounts.id, code: accounts.code, name: accounts.name })
     .from(accounts)
     .orderBy(accounts.code)
-  const exact = chart.filter(({ id, code, name }) => [id, code, name].includes(wanted))
-  const found = exact.length > 0 ? exact : chart.filter(({ code, name }) => `${code} ${name}`.includes(wanted))
+  const fits = accountFinder(inFull(wanted))
+  const fitOf = (account: { id: string; code: string; name: string }) => (account.id === wanted ? 5 : fits(account))
+  const best = Math.max(...chart.map(fitOf))
+  const found = chart.filter((account) => best > 0 && fitOf(account) === best)
   const [account, ...others] = found
   if (!account) throw refuse(404, 'ACCOUNT_UNKNOWN', `没有名为“${wanted}”的科目，请给出科目编码`)
   if (others.every(({ code }) => code.startsWith(`${account.code}.`))) return account

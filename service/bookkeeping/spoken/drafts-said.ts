@@ -212,7 +212,8 @@ function newVouchers(said: string, facts: Said['facts']): SpokenVoucher[] | stri
   const payment = isQuery(said) ? undefined : paymentIn(said, today)
   if (!payment) return undefined
   if (amountsIn(said).length > mostAtOnce) return tooMany
-  if (payment.undone) return notPaid(payment.undone)
+  // Without an amount it may speak of something else: 应收账款明细.
+  if (payment.undone) return amountsIn(said).length > 0 ? notPaid(payment.undone) : undefined
   if (payment.isSale && payment.way === 'in') {
     const isMainland = jurisdiction === 'CN'
     const sale = isMainland && vatRate === undefined ? undefined : saleIn(said, today, vatRate)

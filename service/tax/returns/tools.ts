@@ -45,7 +45,7 @@ const queryForms = tool({
     const form_type = own.find((type) => returnKinds[type].asked.test(sentence.text))
     const isAboutForms = sentence.has(/(?:纳税)?申报表/)
     const names = sentence.has(/增值税|(?<!个人)(?:企业)?所得税|(?<=[交缴].*)税/)
-    const isAsked = sentence.has(/要?[交缴报]|多少|确认/)
+    const isAsked = sentence.has(/要?(?:申报|[交缴报])|多少|确认/)
     // What has to be paid now stands in the newest returns.
     const range = sentence.has(/本月|这个?月|当月/) ? {} : sentence.days()
     if (isAboutForms || (names && (isAsked || (range.start_date && !sentence.left.length)))) {
