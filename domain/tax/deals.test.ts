@@ -66,6 +66,26 @@ it.each<[string, Parameters<typeof matched>, deals: string[]]>([
     ['i1+i2+v', 'i3', 'of nobody'],
   ],
   ['where books leave the tax out', [[['i', '03-05', 100, 'a']], [['v', '03-06', 100, 'a', { tax: 0n }]]], ['i+v']],
+  [
+    'as a guess in what a linked voucher tells of beyond its invoices',
+    [
+      [
+        ['i1', '03-05', 100, 'a'],
+        ['i2', '03-06', 60, 'a'],
+        ['i3', '03-07', 10, 'b'],
+        ['i4', '03-08', 10, 'b'],
+      ],
+      [
+        ['v1', '03-31', 160, 'a'],
+        ['v2', '03-31', 20],
+      ],
+      [
+        ['i1', 'v1'],
+        ['i3', 'v2'],
+      ],
+    ],
+    ['?i2+i1+v1', '?i4+i3+v2'],
+  ],
   ['as a guess where nobody is named', [[['i', '03-05', 100, 'a']], [['v', '05-06', 100]]], ['?i+v']],
   ['as a guess where a partner’s amounts differ', [[['i', '03-05', 100, 'a']], [['v', '05-06', 80, 'a']]], ['?i+v']],
   [

@@ -247,9 +247,16 @@ function matchMonths<Own extends Deal>(matching: Matching<Own>): void {
   }
 }
 
-/** A partner's other vouchers, and those of a month that name nobody and are almost as large, or larger, such as a shop's. */
+/**
+ * A partner's other vouchers, and those of a month that name nobody and are almost as large, or larger, such as a shop's.
+ * Also those that are known to book other invoices, as far as they tell of more.
+ */
 function matchWhatCouldBe<Own extends Deal>(matching: Matching<Own>): void {
-  const vouchers = groupBy(byDay(matching.booked), ({ partnerId }) => partnerId)
+  const withRest = [...matching.complete].filter(({ booked, invoiced }) => absolute(booked) > absolute(invoiced))
+  const vouchers = groupBy(
+    byDay([...matching.booked, ...withRest]),
+    ({ deal }) => deal.vouchers.find(({ partnerId }) => partnerId)?.partnerId ?? null,
+  )
   const nameless = groupBy(vouchers.get(null) ?? [], ({ month }) => month)
   for (const invoice of byDay(matching.invoiced)) {
     const hasRoom = (voucher: Known<Own>) =>
