@@ -37,7 +37,7 @@ interface CloseListProps {
 
 /** Everything between today and a closed period: what has to be done first, what is well last. */
 export function CloseList({ period, preflight, tasks, cycle, isRunning, onRun }: CloseListProps) {
-  const { percent } = progressOf(tasks)
+  const { percent, missing } = progressOf(tasks)
   const { required, advised, done, passed } = closePoints(tasks, preflight.checks)
   return (
     <Card role="region" aria-label="期末结账任务清单">
@@ -68,7 +68,7 @@ export function CloseList({ period, preflight, tasks, cycle, isRunning, onRun }:
         title="关账预检清单"
         about="关账前自动检查试算、过账、对账、证据和税务复核状态"
         count={`${passed.length} 项通过`}
-        note={preflight.canClose ? canBeClosed : cannotBeClosed}
+        note={verdictOn(preflight.canClose, missing)}
         act={
           <RowAction disabled={isRunning} onClick={() => void onRun()}>
             重新运行预检
@@ -84,6 +84,12 @@ export function CloseList({ period, preflight, tasks, cycle, isRunning, onRun }:
 
 const canBeClosed = '可以关账：预检已通过，可以继续关闭当前会计期间。'
 const cannotBeClosed = '不可关账：存在未处理的阻断项，请处理后重新运行预检。'
+
+/** While tasks are open, the page's head says what is in the way. */
+function verdictOn(canClose: boolean, missing: number): string | undefined {
+  if (!canClose) return cannotBeClosed
+  return missing === 0 ? canBeClosed : undefined
+}
 
 interface GroupProps {
   title: string
