@@ -31,12 +31,13 @@ interface CloseListProps {
   preflight: ClosePreflight
   tasks: readonly PeriodEndTask[]
   cycle: FilingCycle
+  isMainland: boolean
   isRunning: boolean
   onRun: () => unknown
 }
 
 /** Everything between today and a closed period: what has to be done first, what is well last. */
-export function CloseList({ period, preflight, tasks, cycle, isRunning, onRun }: CloseListProps) {
+export function CloseList({ period, preflight, tasks, cycle, isMainland, isRunning, onRun }: CloseListProps) {
   const { percent, missing } = progressOf(tasks)
   const { required, advised, done, passed } = closePoints(tasks, preflight.checks)
   return (
@@ -48,7 +49,7 @@ export function CloseList({ period, preflight, tasks, cycle, isRunning, onRun }:
           {
             name: '报送周期',
             value: FilingCycleLabels[cycle],
-            ...(cycle === 'quarterly' && { note: '薪酬与个税需每月单独处理' }),
+            ...(isMainland && cycle === 'quarterly' && { note: '薪酬与个税需每月单独处理' }),
           },
         ]}
       />

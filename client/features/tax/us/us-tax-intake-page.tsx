@@ -1,7 +1,9 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Link, useLocation } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { useColleaguesChanges } from '#client/shell/notifications/colleagues-changes.ts'
+import { useRealtimeConnection } from '#client/shell/notifications/use-realtime.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
@@ -29,6 +31,8 @@ function useSectionOfAddress() {
 export default function USTaxIntakePage() {
   const [locale, setLocale] = useState<IntakeLocale>('en-US')
   useSectionOfAddress()
+  useRealtimeConnection()
+  useColleaguesChanges(useWorkspaceId())
   return (
     <SidebarProvider lang="en">
       <UsTaxSidebar />
