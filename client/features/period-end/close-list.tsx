@@ -227,9 +227,9 @@ function DoneRow({ task, period }: { task: PeriodEndTask; period: AccountingPeri
 const Passed = ({ checks }: { checks: readonly ClosePreflightCheck[] }) => (
   <ul className="grid @2xl:grid-cols-2 @5xl:grid-cols-4 gap-x-6 gap-y-1.5 px-table-cell-x py-2.5 text-muted-foreground text-xs">
     {checks.map((check) => (
-      <li key={check.checkKey} title={judgementOf(check)} className="flex items-center gap-1.5">
+      <li key={check.checkKey} className="flex items-center gap-1.5">
         <CheckCircleIcon aria-hidden className="size-3.5 shrink-0 text-success" />
-        {check.message}
+        <span title={judgementOf(check)}>{check.message}</span>
       </li>
     ))}
   </ul>

@@ -4,6 +4,7 @@ import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useColleaguesChanges } from '#client/shell/notifications/colleagues-changes.ts'
 import { useRealtimeConnection } from '#client/shell/notifications/use-realtime.ts'
+import { PageTitle } from '#client/shell/page-title.tsx'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
@@ -75,7 +76,7 @@ function IntakeColumn() {
   return (
     <div className="mx-auto grid w-full max-w-3xl gap-4 px-4 py-6">
       <div>
-        <h1 className="text-balance font-semibold text-xl tracking-tight">{texts.title}</h1>
+        <PageTitle className="text-balance font-semibold text-xl tracking-tight">{texts.title}</PageTitle>
         <p className="text-muted-foreground">{texts.subtitle}</p>
       </div>
       <p className="font-medium">{texts.forWhom}</p>
