@@ -47,6 +47,7 @@ export interface RatedShare {
 
 export interface KnownInvoice extends DealInvoice {
   isSale: boolean
+  isSpecial: boolean
   identifier: string
   partner: string
   /** With tax. */
@@ -171,6 +172,7 @@ interface InvoiceRow {
   partnerId: string | null
   unbookedOn: Day | null
   isSale: boolean
+  isSpecial: boolean
   isOld: boolean
   identifier: string
   partner: string
@@ -226,7 +228,7 @@ function invoicesOf(accounts: TradeAccounts, wanted: Wanted): SQL {
       group by invoice_id
     ), open_invoice as materialized (
       select invoice.id, invoice.issue_date as day, invoice.partner_id as "partnerId", invoice.unbooked_on as "unbookedOn",
-        ${isSale}::boolean as "isSale", invoice.issue_date < ${since} and invoice.id not in (select invoice_id from ${invoiceLinks}) as "isOld", concat_ws('-', nullif(invoice.invoice_code, ''), invoice.invoice_number) as identifier,
+        ${isSale}::boolean as "isSale", invoice.invoice_type = 'vat_special' as "isSpecial", invoice.issue_date < ${since} and invoice.id not in (select invoice_id from ${invoiceLinks}) as "isOld", concat_ws('-', nullif(invoice.invoice_code, ''), invoice.invoice_number) as identifier,
         case when ${isSale} then invoice.buyer_name else invoice.seller_name end as partner,
         case when ${isSale} then invoice.amount_excl_tax else 0 end::text as net, invoice.tax_amount::text as tax,
         invoice.amount_incl_tax::text as amount,

@@ -26,6 +26,7 @@ export interface Sales {
   invoiced: InvoicedSales[]
   /** What the total has beyond those invoices, below zero where they were counted earlier; it takes the company's rate. */
   others: Cents
+  deals: KnownDeal[]
 }
 
 /** By their names, accounts for other taxes than that on sales. */
@@ -71,9 +72,10 @@ export const isAfterOldBooks = ({ openingDay }: Books, day: Day): boolean =>
 /** What was sold in these months, each deal counted once. */
 export async function salesIn(db: Db, months: Range): Promise<Sales> {
   const books = await readBooks(db, [months])
-  const total = await soldIn(db, books, months, await saleDeals(db, books, months))
+  const deals = await saleDeals(db, books, months)
+  const total = await soldIn(db, books, months, deals)
   const invoiced = await invoicedSales(db, months)
-  return { total, invoiced, others: total - sumOfSales(invoiced) }
+  return { total, invoiced, others: total - sumOfSales(invoiced), deals }
 }
 
 export const soldIn = async (db: Db, books: Books, months: Range, deals: readonly KnownDeal[]): Promise<Cents> =>

@@ -117,6 +117,34 @@ describe('a small-scale return', () => {
   })
 })
 
+it('taxes no sale again when its special invoice comes in a later quarter', async () => {
+  const company = await house.owner()
+  const sale: Lines = [
+    ['1122', '404000', ''],
+    ['5001', '', '400000'],
+    ['2221', '', '4000'],
+  ]
+  const small: Lines = [
+    ['1122', '10100', ''],
+    ['5001', '', '10000'],
+    ['2221', '', '100'],
+  ]
+  await post(company, sale, '2026-06-28')
+  await post(company, small, '2026-09-28')
+  const voucherOf = async (day: string, sales: number) => {
+    const { id: invoice_id } = await invoice(company, { day, sales, rate: 1, isSpecial: true })
+    const quarter = (await generate(company, 'vat_small_scale', day < '2026-10' ? 3 : 4)).id
+    const { questions } = (await house.request(`GET /api/tax-filing-forms/${quarter}/deals`, company)).body
+    const answers = [{ invoice_id, entry_id: questions[0].vouchers[0].id }]
+    await house.request(`POST /api/tax-filing-forms/${quarter}/deals`, company, { answers })
+  }
+  await voucherOf('2026-07-02', 400_000)
+  await voucherOf('2026-10-09', 10_000)
+  const due = async (quarter: number) => (await generate(company, 'vat_small_scale', quarter)).form_data.tax_due
+  // The third quarter was exempt, which special invoices never are.
+  expect([await due(2), await due(3), await due(4)]).toEqual(['4000.00', '0.00', '100.00'])
+})
+
 it('taxes each month of a quarter once when the company becomes a general taxpayer in between', async () => {
   const company = await house.owner()
   const become = (taxpayer_type: string) =>

@@ -1,13 +1,16 @@
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
-import { addMonths, type Day, lastOfMonth, monthOf } from '#domain/dates.ts'
+import { addMonths, type Day, lastOfMonth, monthOf, yearOf } from '#domain/dates.ts'
+import { groupBy } from '#domain/groups.ts'
 import { type Cents, shareOf, sumOf } from '#domain/money.ts'
 import { fillReturn } from '#domain/tax/returns/lines.ts'
+import { daysOf, periodAt } from '#domain/tax/returns/periods.ts'
 import { vatSmallScale as kind } from '#domain/tax/returns/vat-small-scale.ts'
 import type { TaxFacts } from '#domain/tax/rules.ts'
 import type { Db } from '../../core/database/database.ts'
 import { refuse } from '../../core/refusal.ts'
 import { accountSums, readBooks } from '../../ledgers/index.ts'
 import { generalMonths } from '../calendar/company.ts'
+import type { MainlandCompany } from '../company.ts'
 import { vatFacts } from '../facts.ts'
 import { rateOf, ruleInForce, type TaxRuleVersion, taxingRule, taxRuleFor } from '../rules.ts'
 import { type InvoicedSales, type Sales, saleDeals, sumOfSales } from '../sales.ts'
@@ -56,7 +59,38 @@ interface Sold {
   otherTax: Cents
 }
 
-function soldUnder({ standard, applied, isExempt }: Rates, { total, invoiced }: Sales): Sold {
+const quarterAround = (day: Day) =>
+  daysOf({
+    form_type: 'vat_small_scale',
+    fiscal_year: yearOf(day),
+    period_number: periodAt('vat_small_scale', day),
+  })
+
+/** What stands on special invoices of these days and was sold and taxed in an earlier quarter. */
+async function taxedBefore(
+  db: Db,
+  company: MainlandCompany,
+  { deals, start }: Sales & Pick<ReturnDays, 'start'>,
+): Promise<InvoicedSales[]> {
+  const late = deals.flatMap(({ invoices, vouchers }) => {
+    const [booked = start] = vouchers.map(({ day }) => day).sort()
+    const special = invoices.filter(({ isSpecial, day }) => isSpecial && booked < start && start <= day)
+    return special.flatMap(({ shares }) => shares).map((share) => ({ ...share, quarter: quarterAround(booked).start }))
+  })
+  const taxed: InvoicedSales[] = []
+  for (const [quarter, shares] of groupBy(late, (share) => share.quarter)) {
+    const { parts } = await ruledSales(db, company, quarterAround(quarter), taxpayer)
+    if (parts.some(({ rule }) => rateOf(rule) === 0)) continue
+    taxed.push(...shares.map(({ rate, net, tax }) => ({ rate: String(rate), isSpecial: true, sales: net, tax })))
+  }
+  return taxed
+}
+
+function soldUnder(
+  { standard, applied, isExempt }: Rates,
+  { total, invoiced }: Sales,
+  before: readonly InvoicedSales[],
+): Sold {
   const isOn =
     (...rates: number[]) =>
     ({ rate }: InvoicedSales) =>
@@ -65,7 +99,7 @@ function soldUnder({ standard, applied, isExempt }: Rates, { total, invoiced }: 
   const others = invoiced.filter((sold) => !isOn(0, standard, applied)(sold))
   const special = invoiced.filter((sold) => sold.isSpecial && isOn(standard, applied)(sold))
   const ordinary = total - withoutTax - sumOfSales(others)
-  const taxed = isExempt ? sumOfSales(special) : ordinary
+  const taxed = isExempt ? sumOfSales(special) - sumOfSales(before.filter(isOn(standard, applied))) : ordinary
   const atFullRate = applied < standard ? sumOfSales(special.filter(isOn(standard))) : 0n
   const [full, reduced] = [String(standard), String(applied)]
   return {
@@ -91,7 +125,10 @@ export const vatSmallScale: ReturnPreparation = {
     const { total, parts } = await ruledSales(db, company, days, taxpayer)
     const facts = vatFacts(company, { ...taxpayer, sales: total })
     const sold: Sold[] = []
-    for (const part of parts) sold.push(soldUnder(await ratesBy(db, part.rule, { facts, day: part.end }), part))
+    for (const part of parts) {
+      const rates = await ratesBy(db, part.rule, { facts, day: part.end })
+      sold.push(soldUnder(rates, part, rates.isExempt ? await taxedBefore(db, company, part) : []))
+    }
     const earlier = sold.slice(0, -1)
     const sumBy = (amounts: readonly Sold[], amountOf: (part: Sold) => Cents) => sumOf(amounts.map(amountOf))
     return {
