@@ -56,6 +56,8 @@ const acts: Record<string, (company: Company) => Promise<Act>> = {
   'has 300,000 lines reviewed': (company) => reviewed(company, '三十\n'.repeat(300_000)),
   'asks the assistant for every month': async (company) => () =>
     ask(company, 'POST /api/agent/chat', { question: `记账 ${'12月'.repeat(6000)}` }),
+  'asks the assistant to pay without end': async (company) => () =>
+    ask(company, 'POST /api/agent/chat', { question: `付房租5000元 ${'付'.repeat(6000)}` }),
   'imports the longest bank statement': async (company) => {
     const form = new FormData()
     form.set('bank_account_id', await bankOf(house).openAccount(company))

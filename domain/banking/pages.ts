@@ -27,6 +27,5 @@ export const bankingPages = {
     tab: 'reports',
     readers: ['entries:view'],
     icon: 'bank',
-    isMainlandOnly: true,
   },
 } as const satisfies PageRows

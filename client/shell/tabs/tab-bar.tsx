@@ -198,8 +198,7 @@ function CloseButton(props: { tab: WorkspaceTab; column: number; isHidden: boole
       aria-label={`关闭标签 ${props.tab.title}`}
       className={cn(
         'row-start-1 mr-1 flex size-6 items-center justify-center self-center justify-self-end rounded-sm',
-        // On the chosen tab, forced colours would leave the sign as dark as what is behind it.
-        'text-muted-foreground hover:bg-accent hover:text-foreground forced-colors:bg-background',
+        'text-muted-foreground hover:bg-accent hover:text-foreground',
         props.isHidden && 'invisible',
       )}
       style={{ gridColumn: props.column }}

@@ -23,30 +23,29 @@ const asNear = 8
 function isAct(clause: readonly Token[], place: number): boolean {
   const token = clause[place]
   if (!isOf(token, 'comes')) return isOf(token, ...acting)
-  const next = clause.findIndex(
-    (one, at) => at > place && !isOf(one, 'purpose', 'filler', 'unknown', ...people) && at < place + asNear,
-  )
-  const [before, came] = [clause[next - 1], clause[next]]
+  const near = clause.slice(place, place + asNear)
+  const next = near.findIndex((one, at) => at > 0 && !isOf(one, 'purpose', 'filler', 'unknown', ...people))
+  const [before, came] = [near[next - 1], near[next]]
   const isBeside = before?.purpose && came && endOf(before) < came.start
   return isBeside || !isOf(came, 'papers', 'specialInvoice')
 }
 
 const ourselves = /^(?:我们|咱们|公司|我司|本公司)$/
 
-/** "转给公司" and "给公司转" bring money; "给公司付房租" is said of what somebody pays for it. */
-const isToUs = (clause: readonly Token[], act: Token): boolean =>
-  isOf(act, 'pays') &&
-  clause.some((token, place) => {
+/** Where the clause last says that we get something. */
+const receiverIn = (clause: readonly Token[]): Token | undefined =>
+  clause.findLast((token, place) => {
     const [before, next] = [clause[place - 1], clause[place + 1]]
-    const isReceiver = ourselves.test(token.text) && before?.text.endsWith('给') && !(next && isPerson(next))
-    return isReceiver && (token.start > act.start || /[转打汇]/.test(act.text))
+    return ourselves.test(token.text) && before?.text.endsWith('给') && !(next && isPerson(next))
   })
 
+/** "转给公司" and "给公司转" bring money; "给公司付房租" is said of what somebody pays for it. */
+const isToUs = (receiver: Token | undefined, act: Token): boolean =>
+  receiver !== undefined && isOf(act, 'pays') && (receiver.start > act.start || /[转打汇]/.test(act.text))
+
 /** "银行付利息" may tell of interest that the bank gives, or of some that left through it. */
-const mayPayInterest = (clause: readonly Token[], place: number): boolean =>
-  isOf(clause[place], 'bank') &&
-  !/^[从用由以]$/.test(clause[place - 1]?.text ?? '') &&
-  clause.some(({ text }) => /^(?:银行|存款)?利息$/.test(text))
+const mayPayInterest = (bank: Token, before: Token | undefined): boolean =>
+  isOf(bank, 'bank') && !/^[从用由以]$/.test(before?.text ?? '')
 
 /** Whoever stands after it pays nothing. */
 const isTreated = (before: Token | undefined): boolean =>
@@ -54,12 +53,14 @@ const isTreated = (before: Token | undefined): boolean =>
 
 export function actsIn(clause: readonly Token[]): Act[] {
   const acts: Act[] = []
+  const receiver = receiverIn(clause)
+  const hasInterest = clause.some(({ text }) => /^(?:银行|存款)?利息$/.test(text))
   let payer: Token | undefined
   for (const [place, token] of clause.entries()) {
     if (isPerson(token)) payer = isTreated(clause[place - 1]) ? undefined : token
-    else if (isOf(token, 'oneself') || mayPayInterest(clause, place)) payer ??= token
+    else if (isOf(token, 'oneself') || (hasInterest && mayPayInterest(token, clause[place - 1]))) payer ??= token
     else if (isAct(clause, place) || (token.purpose?.isAct && acts.length === 0))
-      acts.push({ token, payer, isToUs: isToUs(clause, token) })
+      acts.push({ token, payer, isToUs: isToUs(receiver, token) })
   }
   return acts
 }

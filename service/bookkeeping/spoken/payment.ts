@@ -94,13 +94,18 @@ interface Told {
 /** "现金,无" and "尚未收到发票" tell of the papers, "没用现金" doesn't. */
 function isOfPapers(tokens: readonly Token[], place: number): boolean {
   if (isOf(tokens[place + 1], 'papers')) return true
+  if (!isOf(tokens[place - 1], 'end')) return false
   const [rest = []] = clausesIn(tokens.slice(place + 1))
-  return isOf(tokens[place - 1], 'end') && (rest.length === 0 || rest.some((token) => isOf(token, 'papers')))
+  return rest.length === 0 || rest.some((token) => isOf(token, 'papers'))
 }
 
 /** Words that aren't known, or stand where they tell nothing that the rules could book. */
 function strangeAmong(tokens: readonly Token[], { way, purpose, isUndone, isRefund, byStaff }: Told): Token[] {
   const isClaim = tokens.some((token) => isOf(token, 'claims'))
+  const isTraded = tokens.some((token) => isOf(token, 'sells') || /[买购]/.test(token.text))
+  const isGivenBack = tokens.some((token) => /^(?:归?还|还给|偿还|还清)$/.test(token.text))
+  const payers = new Set(byStaff.map(({ payer }) => payer))
+  const lastPaid = byStaff.at(-1)?.token.start ?? 0
   const isBankCharge = purpose?.paid === 'financialExpenses' || purpose?.paid === 'taxes'
   return tokens.filter((token, place) => {
     switch (token.kind) {
@@ -116,17 +121,17 @@ function strangeAmong(tokens: readonly Token[], { way, purpose, isUndone, isRefu
       case 'charges':
         return !isBankCharge
       case 'equipment':
-        return tokens.some((one) => isOf(one, 'sells') || /[买购]/.test(one.text))
+        return isTraded
       case 'advances':
         // Whether it is in the books already as owed to them, only the person knows.
-        return tokens.some((one) => /^(?:归?还|还给|偿还|还清)$/.test(one.text))
+        return isGivenBack
       case 'customer':
         return way === 'out' && !isRefund
       case 'oneself':
-        return !purpose?.isOfStaff && !isClaim && !byStaff.some((act) => act.token.start > token.start)
+        return !purpose?.isOfStaff && !isClaim && token.start >= lastPaid
       case 'staff':
       case 'employee':
-        return !purpose?.isOfStaff && !isClaim && !byStaff.some(({ payer }) => payer === token)
+        return !purpose?.isOfStaff && !isClaim && !payers.has(token)
       default:
         return false
     }

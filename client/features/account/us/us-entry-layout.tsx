@@ -2,7 +2,6 @@ import { InfoIcon } from '@phosphor-icons/react/Info'
 import type { ReactNode } from 'react'
 import { RegionalSites } from '#client/core/sites.ts'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
-import { PageTitle } from '#client/shell/page-title.tsx'
 import { Card, CardContent } from '#client/ui/card.tsx'
 
 interface UsEntryLayoutProps {
@@ -21,7 +20,7 @@ export const UsEntryLayout = ({ title, subtitle, note, ways, children }: UsEntry
       <header className="grid justify-items-center gap-1.5 text-center">
         <BrandMark />
         <p className="font-medium text-muted-foreground text-sm">{RegionalSites.us.productLabel}</p>
-        <PageTitle className="text-balance font-semibold text-xl tracking-tight">{title}</PageTitle>
+        <h1 className="text-balance font-semibold text-xl tracking-tight">{title}</h1>
         <p className="text-pretty text-muted-foreground text-sm">{subtitle}</p>
       </header>
       <Card>

@@ -13,7 +13,6 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { SectionsList, SectionTrigger, Tabs, TabsContent } from '#client/ui/tabs.tsx'
 import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
-import { pageNameFor } from '#domain/pages.ts'
 
 interface Section {
   id: string
@@ -30,7 +29,7 @@ const calendar: Section = {
 }
 const calculator: Section = {
   id: 'calculator',
-  label: pageNameFor('/tax-calculator'),
+  label: '税务计算',
   icon: CalculatorIcon,
   page: lazyPage(() => import('../calculator/tax-calculator-page.tsx')),
 }
@@ -38,13 +37,13 @@ const mainlandSections: readonly Section[] = [
   calculator,
   {
     id: 'advanced',
-    label: pageNameFor('/tax-advanced'),
+    label: '所得税优化',
     icon: TrendDownIcon,
     page: lazyPage(() => import('../deductions/tax-advanced-page.tsx')),
   },
   {
     id: 'filing',
-    label: pageNameFor('/tax-filing-forms'),
+    label: '税务申报',
     icon: FileTextIcon,
     page: lazyPage(() => import('../returns/tax-filing-forms-page.tsx')),
   },
