@@ -74,7 +74,7 @@ const queryAccounts = tool({
   risk: 'read',
   input: z.object({ search: z.string().max(50).optional(), date: Day.optional() }),
   asked: ({ sentence }) => {
-    const isMeant = sentence.has(/科目余额表?|余额|科目/)
+    const isMeant = sentence.has(/科目余额表?|余额|结余|科目/)
     const { start_date: from, end_date: date } = sentence.days()
     const search = accountIn(sentence, /余额/.test(sentence.text))
     // What an account has moved in a month stands in its details.

@@ -82,7 +82,7 @@ const purposes: readonly (Purpose & { words: string })[] = [
   },
   {
     words:
-      '差旅 交通 出租车 的士 网约车 滴滴 油费 油钱 高铁 火车票 高铁票 机票 地铁 停车 过路费 住宿 酒店 酒店住宿 退票费 改签费',
+      '差旅 交通 出租车 的士 网约车 滴滴 油费 油钱 高铁 火车票 高铁票 机票 飞机票 地铁 停车 过路费 住宿 酒店 酒店住宿 退票费 改签费',
     ...travel,
   },
   { words: '打车 加油', ...travel, isAct: true },

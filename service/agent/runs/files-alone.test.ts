@@ -32,8 +32,11 @@ it('drafts a voucher for an invoice and reviews a contract, whatever the page ca
   const review = await sendAlone(plain, owner, '合同.txt', contract)
   expect(review).toMatchObject({ module: 'contract_review', risks: expect.arrayContaining([expect.anything()]) })
   expect(review).not.toHaveProperty('action_plan')
-  const wished = await sendAlone(plain, owner, '合同.txt', contract, '帮我审查这份合同')
-  expect(wished).toMatchObject({ module: 'contract_review', risks: review.risks })
+  for (const wish of ['帮我审查这份合同', '看看这个合同有没有问题'])
+    expect(await sendAlone(plain, owner, '合同.txt', contract, wish)).toMatchObject({
+      module: 'contract_review',
+      risks: review.risks,
+    })
   const { items } = (await plain.request('GET /api/agent/sessions', owner)).body
   expect(items.map(({ sessionName }: { sessionName: string }) => sessionName)).toEqual(
     expect.arrayContaining(['发票.xml', '发票.txt', '合同.txt']),

@@ -16,7 +16,7 @@ const lookFirst =
 
 /** In a person's own words what the page sends with a contract alone. */
 const asksForReview =
-  /^(?:请|麻烦)?您?(?:帮忙|帮我|给我)?(?:(?:审查|审核|审阅|审)一?下?(?:这份|这个|这|附件的?)?合同|看一?看?下?(?:这份|这个|这)合同[。!！]?$)/
+  /^(?:请|麻烦)?您?(?:帮忙|帮我|给我)?(?:审[查核阅]?|看一?看?)?一?下?(?:这份|这个|这|附件的?)?合同(?:有(?:没有|什么|哪些)?(?:问题|风险))?[吗。!！?？]*$/
 
 /** Files that come without a word say themselves what is wanted: an invoice is booked, a contract reviewed. */
 export function wantedBy({ question, module }: AgentQuestion, sent: readonly Contents[]): Wanted {
