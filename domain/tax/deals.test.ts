@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { lastOfMonth } from '../dates.ts'
 import { toCents, toDecimal } from '../money.ts'
-import { beyondBooks, type DealInvoice, type DealVoucher, dealsOf } from './deals.ts'
+import { beyondBooks, type DealInvoice, type DealVoucher, dealsOf, withOldInvoices } from './deals.ts'
 
 type Paper = [name: string, day: string, net: number, partner?: string, more?: Partial<DealInvoice & DealVoucher>]
 
@@ -200,4 +200,16 @@ it('adds a deal to the books once, in the month of whichever paper comes first',
   ])
   expect(added(deal(['i', '02-05', 100], ['v', '02-05', 60]))).toEqual(['0.00', '40.00', '0.00', '0.00'])
   expect(added(deal(['i', '02-05', -100], ['v', '03-05', -100]))).toEqual(['0.00', '-100.00', '100.00', '0.00'])
+})
+
+it('asks about invoices of old books that were booked here by the end of the next month', () => {
+  const vouchers = matched(
+    [],
+    [
+      ['v1', '04-30', 100, 'a'],
+      ['v2', '06-05', 50, 'a'],
+    ],
+  )
+  const old = [paperOf(['i1', '03-01', 100, 'a']), paperOf(['i2', '03-02', 50, 'a'])]
+  expect(namesOf(withOldInvoices(vouchers, old))).toEqual(['?i1+v1', 'v2'])
 })

@@ -101,8 +101,8 @@ export function withOldInvoices<Invoice extends DealInvoice, Voucher extends Dea
   return dealsIn(matching)
 }
 
-/** Of a voucher that should have stood in old books, in days. */
-export const longestDelay = 31
+/** Of a voucher that should have stood in old books, in days: many book an invoice by the end of the next month. */
+export const longestDelay = 61
 
 interface Papers<Invoice, Voucher> {
   invoices: readonly Invoice[]
