@@ -2,6 +2,7 @@ import { InfoIcon } from '@phosphor-icons/react/Info'
 import type { ReactNode } from 'react'
 import { RegionalSites } from '#client/core/sites.ts'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
+import { useWindowTitle } from '#client/shell/use-window-title.ts'
 import { Card, CardContent } from '#client/ui/card.tsx'
 
 interface UsEntryLayoutProps {
@@ -14,26 +15,29 @@ interface UsEntryLayoutProps {
 }
 
 /** The frame of the way in to the site for the United States. */
-export const UsEntryLayout = ({ title, subtitle, note, ways, children }: UsEntryLayoutProps) => (
-  <main lang="en" className="flex min-h-dvh flex-col items-center justify-center bg-background px-4 py-10">
-    <div className="grid w-full max-w-sm gap-5">
-      <header className="grid justify-items-center gap-1.5 text-center">
-        <BrandMark />
-        <p className="font-medium text-muted-foreground text-sm">{RegionalSites.us.productLabel}</p>
-        <h1 className="text-balance font-semibold text-xl tracking-tight">{title}</h1>
-        <p className="text-pretty text-muted-foreground text-sm">{subtitle}</p>
-      </header>
-      <Card>
-        <CardContent className="pt-card">{children}</CardContent>
-      </Card>
-      <Card className="flex items-start gap-2.5 bg-muted/50 p-3 text-muted-foreground text-sm shadow-none">
-        <InfoIcon aria-hidden className="mt-0.5 size-4 shrink-0" />
-        <p>{note}</p>
-      </Card>
-      <div className="grid justify-items-center gap-2 text-center text-muted-foreground text-sm">{ways}</div>
-    </div>
-  </main>
-)
+export function UsEntryLayout({ title, subtitle, note, ways, children }: UsEntryLayoutProps) {
+  useWindowTitle(title, RegionalSites.us.productLabel)
+  return (
+    <main lang="en" className="flex min-h-dvh flex-col items-center justify-center bg-background px-4 py-10">
+      <div className="grid w-full max-w-sm gap-5">
+        <header className="grid justify-items-center gap-1.5 text-center">
+          <BrandMark />
+          <p className="font-medium text-muted-foreground text-sm">{RegionalSites.us.productLabel}</p>
+          <h1 className="text-balance font-semibold text-xl tracking-tight">{title}</h1>
+          <p className="text-pretty text-muted-foreground text-sm">{subtitle}</p>
+        </header>
+        <Card>
+          <CardContent className="pt-card">{children}</CardContent>
+        </Card>
+        <Card className="flex items-start gap-2.5 bg-muted/50 p-3 text-muted-foreground text-sm shadow-none">
+          <InfoIcon aria-hidden className="mt-0.5 size-4 shrink-0" />
+          <p>{note}</p>
+        </Card>
+        <div className="grid justify-items-center gap-2 text-center text-muted-foreground text-sm">{ways}</div>
+      </div>
+    </main>
+  )
+}
 
 export const Problem = ({ children }: { children: string }) =>
   children && (
