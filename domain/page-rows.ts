@@ -55,6 +55,8 @@ export interface PageRow {
   name?: string
   /** A line beside the name, in its header. */
   description?: string
+  /** What companies outside the mainland read there. */
+  descriptionElsewhere?: string
   /** It and what lies below it open in the tab of that page. */
   sectionOf?: `/${string}`
   /** It has a tab of its own, of this kind. */

@@ -7,6 +7,7 @@ import { expensesPages } from './expenses/pages.ts'
 import { governancePages } from './governance/pages.ts'
 import { homePages } from './home/pages.ts'
 import { inventoryPages } from './inventory/pages.ts'
+import type { JurisdictionCode } from './jurisdictions/index.ts'
 import { ledgersPages } from './ledgers/pages.ts'
 import { legalPages } from './legal/pages.ts'
 import type { PageIcon, PageRow, TabType } from './page-rows.ts'
@@ -119,10 +120,11 @@ export function mayReadPage(path: string, { role, permissions, jurisdiction = 'C
 }
 
 /** What the header says: details of a record have a row for all of them. */
-export function headerFor(path: string): { name: string; description?: string } {
+export function headerFor(path: string, jurisdiction: JurisdictionCode = 'CN'): { name: string; description?: string } {
   const row =
     pages.get(path) ?? [...pages].find(([pattern]) => pattern.includes(':') && fitsPattern(pattern, path))?.[1]
-  return { name: row?.name ?? pageNameFor(path), ...(row?.description && { description: row.description }) }
+  const description = (jurisdiction !== 'CN' && row?.descriptionElsewhere) || row?.description
+  return { name: row?.name ?? pageNameFor(path), ...(description && { description }) }
 }
 
 export const permissionOf = (path: string): PermissionCode | undefined => pages.get(pathnameOf(path))?.permission

@@ -12,6 +12,7 @@ test('books, reviews and closes without a mouse, and the focus stays where the w
   const { keyboard } = page
 
   await page.goto('/auth?redirect=/journal-entries')
+  await expect(page).toHaveTitle('登录 - Zelmora')
   const email = page.getByLabel('邮箱')
   await email.focus()
   await keyboard.press('Enter')

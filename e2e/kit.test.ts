@@ -231,6 +231,17 @@ test('a press beside a box counts for it, and never for its neighbour', async ({
   }
 })
 
+test('with forced colours only the chosen tab looks chosen', async ({ page }) => {
+  await page.emulateMedia({ forcedColors: 'active' })
+  await show(page, 'data')
+  const looks = (selected: boolean) =>
+    page
+      .getByRole('tab', { selected })
+      .evaluateAll((tabs) => [...new Set(tabs.map((tab) => getComputedStyle(tab).forcedColorAdjust))])
+  await expect.poll(() => looks(true)).toEqual(['none'])
+  expect(await looks(false)).toEqual(['auto'])
+})
+
 test('a filter bar takes more lines before it cuts a text', async ({ page }) => {
   await show(page, 'list')
   const bar = page

@@ -43,7 +43,7 @@ test('on a phone every push, obstacle and hit of the search leads to what it spe
     [{ type: 'ai_bookkeeping_complete' }, 'AI 助手'],
     [{ type: 'expense_claim_submitted', claim_id: claim.id }, '报销详情', '上海出差'],
     [{ type: 'contract_reminder', contract_id: contract?.id ?? '' }, '法律事务', contract?.title],
-    [{ type: 'policy_submission_rejected' }, '合规问答'],
+    [{ type: 'policy_submission_rejected' }, '经营合规'],
     [{ type: 'period_closed' }, '期末处理'],
     [{ type: 'verification_decided' }, '视图设置'],
     [{ type: 'member_joined' }, '设置', ownerOfAll],

@@ -2,6 +2,7 @@ import type { Icon } from '@phosphor-icons/react'
 import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { siteText } from '#client/core/site-text.ts'
 import { Button } from '#client/ui/button.tsx'
+import { PageTitle } from './page-title.tsx'
 
 const aMinute = 60_000
 
@@ -25,7 +26,7 @@ export function ClosedPage({ icon: Picture, title, look, ways, children }: Close
   return (
     <main className="flex min-h-dvh flex-col items-center justify-center gap-3 bg-background p-6 text-center">
       <Picture aria-hidden weight="duotone" className="size-12 text-primary" />
-      <h1 className="font-semibold text-xl">{title}</h1>
+      <PageTitle className="font-semibold text-xl">{title}</PageTitle>
       <p className="max-w-md text-muted-foreground">{children}</p>
       <div className="flex flex-wrap justify-center gap-2 pt-2">
         <Button type="button" disabled={look.isPending} onClick={() => look.mutate()}>

@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { useLocation } from 'react-router'
 import { siteText } from '#client/core/site-text.ts'
 import { cn } from '#client/ui/cn.ts'
+import { PageTitle } from './page-title.tsx'
 
 /** For an address without a page: on its own for visitors, and in the frame for people at work. */
 export function NotFoundPage({ isFramed = false }: { isFramed?: boolean }) {
@@ -17,7 +18,13 @@ export function NotFoundPage({ isFramed = false }: { isFramed?: boolean }) {
         isFramed ? 'h-full' : 'min-h-dvh',
       )}
     >
-      <h1 className="font-bold text-4xl">404</h1>
+      {isFramed ? (
+        <h1 className="font-bold text-4xl">404</h1>
+      ) : (
+        <PageTitle name={siteText('页面不存在', 'Page not found')} className="font-bold text-4xl">
+          404
+        </PageTitle>
+      )}
       <p className="text-muted-foreground">{siteText('抱歉，页面不存在', 'This page does not exist.')}</p>
       <a href="/" className="mt-2 font-medium text-primary underline-offset-4 hover:underline">
         {siteText('返回首页', 'Back to the first page')}

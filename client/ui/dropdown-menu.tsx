@@ -8,6 +8,9 @@ export const DropdownMenu = MenuPrimitive.Root
 export const DropdownMenuTrigger = MenuPrimitive.Trigger
 export const DropdownMenuGroup = MenuPrimitive.Group
 
+/** A page or panel that the chosen item has opened keeps the focus that it took. */
+const leaveTakenFocus = (event: Event) => document.activeElement !== document.body && event.preventDefault()
+
 export function DropdownMenuContent({
   className,
   sideOffset = 4,
@@ -24,6 +27,7 @@ export function DropdownMenuContent({
           'origin-(--radix-dropdown-menu-content-transform-origin)',
           className,
         )}
+        onCloseAutoFocus={leaveTakenFocus}
         {...props}
       />
     </MenuPrimitive.Portal>

@@ -59,6 +59,28 @@ test.each([
   await vi.waitFor(() => expect(focused()).toBe(name))
 })
 
+test('the focus goes on at the same button where its place is drawn anew, else at the heading there', async () => {
+  const draw = (key: string, act: string) =>
+    root.render(
+      <section>
+        <div key={key}>
+          <h2>员工{key}</h2>
+          <button type="button">导入</button>
+          <button type="button">{act}</button>
+        </div>
+      </section>,
+    )
+  draw('一', '新增员工')
+  await vi.waitFor(() => expect(document.body.textContent).toContain('员工一'))
+  take('新增员工')
+  const before = document.activeElement
+  draw('二', '新增员工')
+  await vi.waitFor(() => expect(document.activeElement).not.toBe(before))
+  await vi.waitFor(() => expect(focused()).toBe('新增员工'))
+  draw('三', '导出')
+  await vi.waitFor(() => expect(focused()).toBe('员工三'))
+})
+
 test('a button that sends keeps the focus and takes no second press', async () => {
   const press = vi.fn()
   const draw = (isSending: boolean) =>

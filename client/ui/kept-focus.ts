@@ -13,8 +13,11 @@ interface Step {
 /** From what had the focus outwards, up to the panel or page around it. */
 interface Trail {
   frame: Element | null
+  name: string
   steps: readonly Step[]
 }
+
+const nameOf = (element: Element): string => element.getAttribute('aria-label') ?? element.textContent
 
 function trailOf(element: Element): Trail {
   const frame = element.closest(frames)
@@ -23,17 +26,19 @@ function trailOf(element: Element): Trail {
     steps.push({ place, next: place.nextElementSibling, previous: place.previousElementSibling })
     place = place.parentElement
   }
-  return { frame, steps }
+  return { frame, name: nameOf(element), steps }
 }
 
 const isThere = (place: Element) =>
   place.isConnected && place.checkVisibility({ contentVisibilityAuto: false, visibilityProperty: true })
 
-const firstWithin = (place: Element | null) =>
-  place && isThere(place) ? [...place.querySelectorAll<HTMLElement>(reachable)].find(isThere) : undefined
+const firstWithin = (place: Element | null, wanted = reachable, name?: string) =>
+  place && isThere(place)
+    ? [...place.querySelectorAll(wanted)].find((one) => (!name || nameOf(one) === name) && isThere(one))
+    : undefined
 
 /** The control itself, or its row, or the row that has taken its place, or what stands around it. */
-function survivorOf({ steps }: Trail): Element | undefined {
+function survivorOf({ name, steps }: Trail): Element | undefined {
   const [control] = steps
   if (control?.place.matches(reachable) && isThere(control.place)) return control.place
   const at = steps.findIndex(({ place }, index) => index > 0 && isThere(place))
@@ -41,7 +46,10 @@ function survivorOf({ steps }: Trail): Element | undefined {
   if (!around) return undefined
   const row = steps.slice(0, at).find(({ place }) => place.matches(rows))
   const beside = row && (firstWithin(row.next) ?? firstWithin(row.previous))
-  return beside ?? firstWithin(around.closest(rows)) ?? around
+  if (beside) return beside
+  // Where a place is drawn anew, the same control may be back. The place itself would be read out with all that it holds.
+  const twin = name && firstWithin(around, reachable, name)
+  return twin || (firstWithin(around.closest(rows)) ?? firstWithin(around, 'h1, h2, h3') ?? around)
 }
 
 /** Long enough for a closing panel to give the focus back by itself. */

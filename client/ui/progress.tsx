@@ -2,7 +2,7 @@ import { cva, type VariantProps } from 'class-variance-authority'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
 
-const progressVariants = cva('relative w-full overflow-hidden rounded-pill bg-secondary', {
+const progressVariants = cva('relative w-full overflow-hidden rounded-pill bg-secondary forced-color-adjust-none', {
   variants: { size: { xs: 'h-progress-xs', sm: 'h-progress-sm', md: 'h-progress-md', lg: 'h-progress-lg' } },
   defaultVariants: { size: 'lg' },
 })

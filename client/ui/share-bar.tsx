@@ -15,7 +15,7 @@ export function ShareBar({ share, isTwoSided = false, colour = 1, className }: S
   const length = Math.min(Math.abs(share), 1) * (isTwoSided ? 50 : 100)
   const start = isTwoSided ? 50 - (share < 0 ? length : 0) : 0
   return (
-    <span aria-hidden className={cn('relative block h-2 min-w-0 overflow-hidden', className)}>
+    <span aria-hidden className={cn('relative block h-2 min-w-0 overflow-hidden forced-color-adjust-none', className)}>
       {isTwoSided && <span className="absolute inset-y-0 left-1/2 w-px bg-border" />}
       <span
         className={cn('absolute inset-y-0 min-w-0.5 rounded-xs', colours[colour])}

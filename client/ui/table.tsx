@@ -60,6 +60,8 @@ export function Table({ className, hasManyColumns, ...props }: ComponentProps<'t
         className={cn(
           // Joined borders would stay behind when the head moves.
           'w-full border-separate border-spacing-0 caption-bottom text-body-sm [&_th]:whitespace-nowrap',
+          // What takes the focus comes out from below the head and the sums.
+          'md:[&_tbody_:is(a,button,input)]:scroll-my-12',
           fixedFirstColumn,
           hasManyColumns && inOwnFrame,
           className,

@@ -55,7 +55,7 @@ export const accountIndex = {
       title: PreferenceNames.navigation,
       subtitle: '默认首页、功能模块与侧边栏',
       path: '/settings?tab=navigation',
-      keywords: ['侧边栏导航', '菜单设置', '登录后打开', 'sidebar'],
+      keywords: ['侧边栏导航', '菜单设置', '菜单顺序', '登录后打开', 'sidebar'],
     },
   ],
   agent: {

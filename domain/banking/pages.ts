@@ -27,5 +27,6 @@ export const bankingPages = {
     tab: 'reports',
     readers: ['entries:view'],
     icon: 'bank',
+    isMainlandOnly: true,
   },
 } as const satisfies PageRows

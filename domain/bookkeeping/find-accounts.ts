@@ -45,11 +45,20 @@ function calledBy({ code, name }: Named, text: string): number {
   return `${code} ${name}`.includes(text) ? 1 : 0
 }
 
+/** 工行 is 工商银行. */
+const isShortFor = (short: string, name: string): boolean => {
+  let from = 0
+  return [...short].every((sign) => {
+    from = name.indexOf(sign, from) + 1
+    return from > 0
+  })
+}
+
 /** By a usual word for what it holds: its part first, where it is divided. Below 1, the likelier the higher. */
 function meantBy({ code, name }: Named, meant: readonly Meant[]): number {
   const fits = meant.map(({ code: whole, parts }, place) => {
     if (code === whole) return 1 / (2 * place + 3)
-    const isPart = code.startsWith(`${whole}.`) && parts.some((part) => name.includes(subjectOf(part)))
+    const isPart = code.startsWith(`${whole}.`) && parts.some((part) => isShortFor(subjectOf(part), name))
     return isPart ? 1 / (2 * place + 2) : 0
   })
   return Math.max(0, ...fits)

@@ -52,6 +52,13 @@ export const ledgersIndex = {
       keywords: ['自定义账本', '经营账本', 'custom ledger'],
     },
     {
+      rank: 67,
+      id: 'custom-ledger-new',
+      subtitle: '选择指标和组件，配置自己的账本',
+      path: '/custom-ledgers/new',
+      keywords: ['配置账本', '自定义报表'],
+    },
+    {
       rank: 14,
       id: 'reports',
       subtitle: '财务报表',

@@ -41,7 +41,7 @@ export const ledgersPages = {
     readers: ['ledger_views:view'],
     icon: 'book-bookmark',
   },
-  '/custom-ledgers/new': {},
+  '/custom-ledgers/new': { name: '新建个性账本' },
   '/custom-ledgers/:id': {},
   '/custom-ledgers/:id/edit': {},
   '/reports': {

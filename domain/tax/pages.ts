@@ -4,6 +4,7 @@ export const taxPages = {
   '/tax': {
     name: '税务中心',
     description: '税务计算、申报与优化一站式管理',
+    descriptionElsewhere: '合同到期、收付款与自己的待办',
     tab: 'reports',
     readers: ['tax:view'],
     icon: 'percent',
@@ -35,12 +36,14 @@ export const taxPages = {
   '/calendar-todos': {
     name: '日历待办',
     description: '税务申报、工商年报与合同到期提醒',
+    descriptionElsewhere: '合同到期、收付款与自己的待办',
     tab: 'tax-calendar',
     readers: ['task:view', 'tax:view', 'legal_reminder:view'],
   },
   '/tax-calendar': {
     name: '日历待办',
     description: '税务申报、工商年报与合同到期提醒',
+    descriptionElsewhere: '合同到期、收付款与自己的待办',
     tab: 'tax-calendar',
     readers: ['task:view', 'tax:view', 'legal_reminder:view'],
   },

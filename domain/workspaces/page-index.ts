@@ -5,10 +5,10 @@ export const workspacesIndex = {
     {
       rank: 60,
       id: 'workspace-general',
-      subtitle: '公司名称、税号、开户银行与企业认证',
+      subtitle: '公司名称、税号与开户银行',
       path: '/settings/workspace/general',
       keywords: [
-        ...['工作区设置', '公司信息', '公司资料', '企业信息', '企业认证', '营业执照', '统一社会信用代码', '纳税人类型'],
+        ...['工作区设置', '公司信息', '公司资料', '企业信息', '营业执照', '统一社会信用代码', '纳税人类型'],
         ...['纳税人识别号', '经营范围', '所有工作区', '删除工作区', 'company'],
       ],
     },
@@ -17,7 +17,16 @@ export const workspacesIndex = {
       id: 'workspace-accounting',
       subtitle: '会计准则、本位币、期间与汇率',
       path: '/settings/workspace/accounting',
-      keywords: ['会计制度', '账务初始化', '会计期间', '外币', '财务报表报送', '低值易耗品', 'accounting'],
+      keywords: [
+        '会计制度',
+        '账务初始化',
+        '会计期间',
+        '外币',
+        '增值税税率',
+        '财务报表报送',
+        '低值易耗品',
+        'accounting',
+      ],
     },
     {
       rank: 62,
@@ -45,14 +54,14 @@ export const workspacesIndex = {
       id: 'tax-calendar-settings',
       subtitle: '申报截止日期配置',
       path: '/settings/workspace/tax-calendar',
-      keywords: ['申报截止日', '提醒日期'],
+      keywords: ['申报截止日', '提醒日期', '报税提醒', '申报提醒'],
     },
     {
       rank: 66,
       id: 'workspace-view',
-      subtitle: '时间轴、跨境业务与薪酬模块的开关',
+      subtitle: '企业认证，以及时间轴、跨境业务与薪酬模块的开关',
       path: '/settings/workspace/view',
-      keywords: ['功能开关', '合规时间轴', '薪酬个税模块', 'view'],
+      keywords: ['企业认证', '功能开关', '合规时间轴', '薪酬个税模块', 'view'],
     },
   ],
 } satisfies PageIndex

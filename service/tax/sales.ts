@@ -29,13 +29,19 @@ export interface Sales {
   deals: KnownDeal[]
 }
 
-/** The accounts on which a sale stands. A chart without one for output tax keeps it on the one for all taxes. */
+/** By their names, accounts for other taxes than that on sales. */
+const otherTaxes = ['inputTax', 'waitingInputTax', 'inputTaxTransferredOut', 'withheldTax'] as const
+
+/** The accounts on which a sale stands. Where none is for output tax alone, it is kept with other taxes. */
 export function saleAccounts(sums: readonly AccountSums[]): TradeAccounts {
   const income = idsOf(incomeAccounts(sums)('revenue'))
-  const taxes = idsOf(sums.filter((account) => plays(account, 'taxes')))
-  const tax = idsOf(sums.filter((account) => playsPart(account, 'outputTax')))
-  const shared = { direction: 'output', income, given: [], advances: [], taxes } as const
-  if (tax.length === 0) return { ...shared, tax: taxes, beside: income }
+  const taxes = sums.filter((account) => plays(account, 'taxes'))
+  const tax = idsOf(taxes.filter((account) => playsPart(account, 'outputTax')))
+  const shared = { direction: 'output', income, given: [], advances: [], taxes: idsOf(taxes) } as const
+  if (tax.length === 0) {
+    const isOther = (account: AccountSums) => otherTaxes.some((part) => playsPart(account, part))
+    return { ...shared, tax: idsOf(taxes.filter((account) => !isOther(account))), beside: income }
+  }
   return { ...shared, tax, simplified: idsOf(sums.filter((account) => playsPart(account, 'simplifiedTax'))) }
 }
 

@@ -19,6 +19,7 @@ const sentences: Readonly<Record<string, string>> = {
   PERMISSION_NOT_GRANTED: 'Your role in this company does not allow this. Ask its administrator.',
   SITE_JURISDICTION_MISMATCH: 'This company is not in the United States. Choose a US company workspace.',
   ADDRESS_NOT_ALLOWED: 'This company does not allow access from your network. Ask its administrator.',
+  CHANGED_MEANWHILE: 'A colleague has changed this meanwhile. Look at the newest answers, then save again.',
   US_TAX_PROFILE_REQUIRED: 'Save your answers first: choose "Assess obligations".',
   US_COMPANY_TYPE_NOT_SUPPORTED: 'This is only for an LLC in Wyoming with one foreign owner.',
   AI_LIMIT_REACHED: 'You have asked the AI as often as is allowed for now. Please try again later.',

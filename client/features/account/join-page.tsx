@@ -5,6 +5,7 @@ import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { reportError } from '#client/core/errors/report.ts'
 import { apiUrl } from '#client/core/settings.ts'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
+import { PageTitle } from '#client/shell/page-title.tsx'
 import { clientCapabilities } from '#client/shell/site-links.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -53,7 +54,9 @@ export default function JoinWorkspace() {
     <main className="flex min-h-dvh flex-col items-center justify-center gap-6 bg-background px-4 py-10">
       <div className="flex items-center gap-2.5">
         <BrandMark variant="icon" />
-        <h1 className="font-semibold text-xl tracking-tight">Zelmora</h1>
+        <PageTitle name="加入工作区" className="font-semibold text-xl tracking-tight">
+          Zelmora
+        </PageTitle>
       </div>
       {!answer && <LoadingLine label="正在验证邀请链接…" />}
       {answer && !answer.valid && <InvalidInvitation token={token} reason={answer.error} />}

@@ -62,6 +62,7 @@ export default function SignInPage() {
   return (
     <EntryLayout
       title={title}
+      {...(mode === 'password' && { name: '登录' })}
       subtitle={subtitle}
       notice={parameters.get('reason') === 'session-expired' && <ExpiryNotice />}
       target={target}

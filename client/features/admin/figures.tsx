@@ -11,12 +11,15 @@ interface FigureProps {
 
 /** A count that stands for itself, with what it says in small. */
 export const Figure = ({ title, isSentence, note, children }: FigureProps) => (
-  <div className="bg-card px-table-cell-x py-2.5">
-    <div className={cn(isSentence && 'flex flex-row-reverse items-baseline justify-end gap-1.5')}>
-      <dt className="text-muted-foreground text-xs">{title}</dt>
-      <dd className="font-semibold text-xl tabular-nums leading-7">{children}</dd>
-    </div>
-    {note && <p className="text-muted-foreground text-xs tabular-nums">{note}</p>}
+  <div
+    className={cn(
+      'bg-card px-table-cell-x py-2.5',
+      isSentence && 'flex flex-row-reverse flex-wrap items-baseline justify-end gap-x-1.5',
+    )}
+  >
+    <dt className="text-muted-foreground text-xs">{title}</dt>
+    <dd className="font-semibold text-xl tabular-nums leading-7">{children}</dd>
+    {note && <dd className="w-full text-muted-foreground text-xs tabular-nums">{note}</dd>}
   </div>
 )
 

@@ -107,7 +107,8 @@ const TaskCard = ({ guide: { title, badge, icon: TaskIcon, purpose, models, more
 
 export default function AdminGuidePage() {
   return (
-    <PageContainer className="grid grid-cols-1 gap-6">
+    // It holds nothing that takes the focus, and the arrow keys have to scroll it.
+    <PageContainer tabIndex={0} className="focus-ring -outline-offset-2 grid grid-cols-1 gap-6">
       <Section title="AI 配置指南">
         <div className="grid gap-3 md:grid-cols-2">
           {AiTaskGuides.map((guide) => (

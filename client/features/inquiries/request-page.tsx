@@ -4,7 +4,9 @@ import { Link, useNavigate, useSearchParams } from 'react-router'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { siteWidth } from '#client/features/site/index.ts'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
+import { SiteBranding } from '#client/shell/site-branding.ts'
 import { useSavedForm } from '#client/shell/use-saved-form.ts'
+import { useWindowTitle } from '#client/shell/use-window-title.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -82,6 +84,7 @@ const Received = ({ onMore }: { onMore: () => void }) => (
 export default function PublicInquiryPage() {
   const [address] = useSearchParams()
   const navigate = useNavigate()
+  useWindowTitle('合作需求', SiteBranding.main.name)
   const [failure, setFailure] = useState('')
   const [step, setStep] = useState<'first' | 'received' | 'again'>('first')
   const { mutateAsync } = useWrite(publicInquiriesApi.send, {

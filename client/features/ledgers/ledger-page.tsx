@@ -6,6 +6,7 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type ReportAccountType, ReportAccountTypes } from '#domain/ledgers/api.ts'
 import type { Option } from '#domain/options.ts'
+import { pageNameFor } from '#domain/pages.ts'
 import { OpeningNotice } from '../bookkeeping/index.ts'
 import { AccountBalances } from './account-balances.tsx'
 import { AccountTypeLabels } from './account-types.ts'
@@ -40,11 +41,15 @@ const views: { id: string; label: string; show: (props: ViewProps) => ReactNode 
     label: '明细账查询',
     show: ({ onAccountSelect, ...props }) => <DetailLedger {...props} onAccountChange={onAccountSelect} />,
   },
-  { id: 'cash-journal', label: '现金日记账', show: (props) => <CashJournal {...props} /> },
-  { id: 'bank-journal', label: '银行存款日记账', show: (props) => <BankJournal {...props} /> },
-  { id: 'trial-balance', label: '试算平衡表', show: ({ days }) => <TrialBalance days={days} /> },
-  { id: 'multi-column', label: '多栏式', show: ({ days }) => <MultiColumnLedger days={days} /> },
-  { id: 'auxiliary', label: '辅助核算', show: (props) => <AuxiliaryLedger {...props} /> },
+  { id: 'cash-journal', label: pageNameFor('/cash-journal'), show: (props) => <CashJournal {...props} /> },
+  { id: 'bank-journal', label: pageNameFor('/bank-journal'), show: (props) => <BankJournal {...props} /> },
+  { id: 'trial-balance', label: pageNameFor('/trial-balance'), show: ({ days }) => <TrialBalance days={days} /> },
+  {
+    id: 'multi-column',
+    label: pageNameFor('/multi-column-ledger'),
+    show: ({ days }) => <MultiColumnLedger days={days} />,
+  },
+  { id: 'auxiliary', label: pageNameFor('/auxiliary-ledger'), show: (props) => <AuxiliaryLedger {...props} /> },
 ]
 const tabs = views.map(({ id }) => id)
 

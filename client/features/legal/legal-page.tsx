@@ -1,4 +1,3 @@
-import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { useSection } from '#client/shell/tabs/use-section.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -14,7 +13,6 @@ export default function LegalPage() {
     { naming: (tab) => () => ({ tab }), isMended: false },
   )
   const current = offered.find(({ value }) => value === section)
-  useTabTitle(current?.label)
   return (
     <PageContainer>
       <Tabs value={section} onValueChange={open}>

@@ -31,13 +31,14 @@ interface CloseListProps {
   preflight: ClosePreflight
   tasks: readonly PeriodEndTask[]
   cycle: FilingCycle
+  isMainland: boolean
   isRunning: boolean
   onRun: () => unknown
 }
 
 /** Everything between today and a closed period: what has to be done first, what is well last. */
-export function CloseList({ period, preflight, tasks, cycle, isRunning, onRun }: CloseListProps) {
-  const { percent } = progressOf(tasks)
+export function CloseList({ period, preflight, tasks, cycle, isMainland, isRunning, onRun }: CloseListProps) {
+  const { percent, missing } = progressOf(tasks)
   const { required, advised, done, passed } = closePoints(tasks, preflight.checks)
   return (
     <Card role="region" aria-label="期末结账任务清单">
@@ -48,7 +49,7 @@ export function CloseList({ period, preflight, tasks, cycle, isRunning, onRun }:
           {
             name: '报送周期',
             value: FilingCycleLabels[cycle],
-            ...(cycle === 'quarterly' && { note: '薪酬与个税需每月单独处理' }),
+            ...(isMainland && cycle === 'quarterly' && { note: '薪酬与个税需每月单独处理' }),
           },
         ]}
       />
@@ -68,7 +69,7 @@ export function CloseList({ period, preflight, tasks, cycle, isRunning, onRun }:
         title="关账预检清单"
         about="关账前自动检查试算、过账、对账、证据和税务复核状态"
         count={`${passed.length} 项通过`}
-        note={preflight.canClose ? canBeClosed : cannotBeClosed}
+        note={verdictOn(preflight.canClose, missing)}
         act={
           <RowAction disabled={isRunning} onClick={() => void onRun()}>
             重新运行预检
@@ -84,6 +85,12 @@ export function CloseList({ period, preflight, tasks, cycle, isRunning, onRun }:
 
 const canBeClosed = '可以关账：预检已通过，可以继续关闭当前会计期间。'
 const cannotBeClosed = '不可关账：存在未处理的阻断项，请处理后重新运行预检。'
+
+/** While tasks are open, the page's head says what is in the way. */
+function verdictOn(canClose: boolean, missing: number): string | undefined {
+  if (!canClose) return cannotBeClosed
+  return missing === 0 ? canBeClosed : undefined
+}
 
 interface GroupProps {
   title: string
@@ -220,9 +227,9 @@ function DoneRow({ task, period }: { task: PeriodEndTask; period: AccountingPeri
 const Passed = ({ checks }: { checks: readonly ClosePreflightCheck[] }) => (
   <ul className="grid @2xl:grid-cols-2 @5xl:grid-cols-4 gap-x-6 gap-y-1.5 px-table-cell-x py-2.5 text-muted-foreground text-xs">
     {checks.map((check) => (
-      <li key={check.checkKey} title={judgementOf(check)} className="flex items-center gap-1.5">
+      <li key={check.checkKey} className="flex items-center gap-1.5">
         <CheckCircleIcon aria-hidden className="size-3.5 shrink-0 text-success" />
-        {check.message}
+        <span title={judgementOf(check)}>{check.message}</span>
       </li>
     ))}
   </ul>

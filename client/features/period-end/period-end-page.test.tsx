@@ -124,6 +124,7 @@ it.each([
   open({ preflight: () => preflight })
   await screen.findByText(reason)
   expect(button('关闭会计期间').disabled).toBe(true)
+  expect(screen.queryByText(/可以关账/)).toBeNull()
 })
 
 it('remembers a task that somebody goes on with, and leads to the records of that period', async () => {

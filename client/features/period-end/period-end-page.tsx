@@ -2,6 +2,7 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { PeriodHistory } from '#client/features/period/index.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { filingCycleOf } from '#domain/period/tasks.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { CloseHead } from './close-head.tsx'
@@ -32,6 +33,7 @@ function PeriodEnd({ company }: { company: Workspace }) {
                   preflight={answer}
                   tasks={tasks}
                   cycle={filingCycleOf(company.tax_filing_period)}
+                  isMainland={jurisdictionOf(company) === 'CN'}
                   isRunning={preflight.isFetching}
                   onRun={preflight.refetch}
                 />

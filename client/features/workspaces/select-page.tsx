@@ -6,6 +6,7 @@ import { siteText } from '#client/core/site-text.ts'
 import { openOnes } from '#client/core/workspace/choose.ts'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
 import { hasConsole } from '#client/shell/menus/console-pages.ts'
+import { PageTitle } from '#client/shell/page-title.tsx'
 import { clientCapabilities, siteUrl } from '#client/shell/site-links.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -35,7 +36,9 @@ function WorkspaceSelect() {
       <BrandMark showName nameClassName="text-lg" />
       <Card className="w-full max-w-md">
         <CardHeader>
-          <h1 className="font-semibold text-xl tracking-tight">{siteText('选择工作区', 'Choose a workspace')}</h1>
+          <PageTitle className="font-semibold text-xl tracking-tight">
+            {siteText('选择工作区', 'Choose a workspace')}
+          </PageTitle>
           <p className="text-muted-foreground text-sm">
             {siteText(
               '请选择一个工作区以继续，或创建新的工作区',

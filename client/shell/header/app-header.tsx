@@ -8,6 +8,7 @@ import { Button } from '#client/ui/button.tsx'
 import { ControlButton } from '#client/ui/control.tsx'
 import { Separator } from '#client/ui/separator.tsx'
 import { SidebarTrigger } from '#client/ui/sidebar.tsx'
+import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { headerFor } from '#domain/pages.ts'
 import { useAddress } from '../address.tsx'
 import { dockDrag, dockToggleLabel, isDockAllowedOnPath, usePageAssistantDockStore } from '../assistant/dock-store.ts'
@@ -80,7 +81,8 @@ export function AssistantButton({ pathname }: { pathname: string }) {
 export function AppHeader() {
   const { pathname } = useAddress()
   const { actions } = useHeaderActions()
-  const { name, description } = headerFor(pathname)
+  const company = useWorkspace().currentWorkspace
+  const { name, description } = headerFor(pathname, company ? jurisdictionOf(company) : undefined)
   const heading = useHeardPage(pathname)
   return (
     <header className="@container flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3">

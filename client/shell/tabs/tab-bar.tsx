@@ -198,7 +198,8 @@ function CloseButton(props: { tab: WorkspaceTab; column: number; isHidden: boole
       aria-label={`关闭标签 ${props.tab.title}`}
       className={cn(
         'row-start-1 mr-1 flex size-6 items-center justify-center self-center justify-self-end rounded-sm',
-        'text-muted-foreground hover:bg-accent hover:text-foreground',
+        // On the chosen tab, forced colours would leave the sign as dark as what is behind it.
+        'text-muted-foreground hover:bg-accent hover:text-foreground forced-colors:bg-background',
         props.isHidden && 'invisible',
       )}
       style={{ gridColumn: props.column }}

@@ -4,6 +4,7 @@ import type { Day } from '../../dates.ts'
 import { endpoint, reply } from '../../endpoint.ts'
 import { Year } from '../../inputs.ts'
 import { keysOf } from '../../options.ts'
+import { Seen } from '../../seen.ts'
 import type { AppliedRule } from '../calculations/api.ts'
 import {
   type TaxFilingFormData,
@@ -102,7 +103,7 @@ export const taxFilingFormsApi = {
   /** Takes the lines that people may correct, any of them; the others follow. */
   save: endpoint('PUT /api/tax-filing-forms/:id', 'tax:manage', {
     act: ['update', 'tax_filing_form'],
-    body: z.object({ form_data: z.record(z.string(), z.unknown()) }),
+    body: z.object({ form_data: z.record(z.string(), z.unknown()), seen: Seen }),
     reply: reply<TaxFilingForm>(),
   }),
   deals: endpoint('GET /api/tax-filing-forms/:id/deals', 'tax:view', { reply: reply<ReturnDeals>() }),

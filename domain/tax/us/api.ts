@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { endpoint, longBody, reply } from '../../endpoint.ts'
 import { Year } from '../../inputs.ts'
+import { Seen } from '../../seen.ts'
 import { type UsIntake, UsIntakeSchema } from './intake.ts'
 
 export type UsTaxProfile = UsIntake
@@ -22,7 +23,7 @@ export const usTaxApi = {
   save: endpoint('PUT /api/us-tax/profile', 'tax:manage', {
     act: ['update', 'us_tax_profile'],
     largestBody: longBody,
-    body: UsIntakeSchema,
+    body: UsIntakeSchema.extend({ seen: Seen }),
     reply: reply<{ profile: UsTaxProfile }>(),
   }),
   ask: endpoint('POST /api/us-tax/assistant', 'tax:view', {

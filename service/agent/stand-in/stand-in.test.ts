@@ -169,6 +169,11 @@ it.each([
   expect(await heardIn('今天销售收入 1000 元，税率 9%，已存入银行', { vatRate })).toMatch(/^销售收入要和税额分开记账/)
 })
 
+it('offers companies elsewhere nothing that only the mainland has', async () => {
+  expect(await heardIn('你好')).toContain('纳税申报表')
+  expect(await heardIn('你好', { jurisdiction: 'HK' })).toMatch(/^我可以查询(?!.*(发票|申报|报税|试用期))/s)
+})
+
 it('offers to change over where only asking is possible', async () => {
   expect(await heardIn('支付办公费 300 元，今天，无附件', { mode: 'ask' })).toBe('offer_mode_switch {}')
 })

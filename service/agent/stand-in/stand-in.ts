@@ -61,7 +61,8 @@ interface Answer {
 }
 
 function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest): Answer {
-  const { mode, currency } = factsIn(messages)
+  const facts = factsIn(messages)
+  const { mode, currency } = facts
   const question = inBookCurrency(askedIn(messages), currency)
   if (isSwitch(question) && !interruptingIn(messages)) return { text: newMatter }
   const files = filesIn(messages)
@@ -78,7 +79,7 @@ function answerTo(all: readonly AgentTool[], { messages, tools }: ModelRequest):
     if (files.length > 0) return { text: aboutFiles(files) }
     if (/页面|这里|本页/.test(question)) return { text: pageIn(messages) }
   }
-  if (!meant) return { text: question === continueWorkflow ? nothingOpen : abilities }
+  if (!meant) return { text: question === continueWorkflow ? nothingOpen : abilitiesFor(facts) }
   const { tool, heard, left } = meant
   if (typeof heard === 'string') return { text: heard }
   const unread = left.length > 0 ? `没有看懂${left.map((stretch) => `“${stretch}”`).join('、')}` : ''
@@ -154,10 +155,14 @@ const toldSinceDraft = (messages: readonly ModelMessage[]): string =>
     .map(({ role, content }) => (role === 'assistant' ? content : ''))
     .join('\n')
 
-const abilities = [
-  '我可以查询科目余额和明细、往来欠款、凭证、会计期间、利润和财务比率、银行流水、发票、合同、纳税申报表、报税更正任务和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”，或提交草稿凭证审核。',
-  '法律、税务和劳动方面的常见问题按知识库回答，例如“试用期最长多久”。图片识别和其他判断需要配置 AI 模型，目前请在相应页面手工处理。',
-].join('\n')
+function abilitiesFor({ jurisdiction }: Facts): string {
+  const [ofMainland, example] =
+    jurisdiction === 'CN' ? ['发票、纳税申报表、报税更正任务、', '，例如“试用期最长多久”'] : ['', '']
+  return [
+    `我可以查询科目余额和明细、往来欠款、凭证、会计期间、利润和财务比率、银行流水、${ofMainland}合同和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”，或提交草稿凭证审核。`,
+    `法律、税务和劳动方面的常见问题按知识库回答${example}。图片识别和其他判断需要配置 AI 模型，目前请在相应页面手工处理。`,
+  ].join('\n')
+}
 
 /** Rules read sentences. Whole documents would hold up everybody else. */
 const longest = 2000

@@ -68,7 +68,13 @@ it.each<[string, Parameters<typeof afterAll>]>([
   ['12-23 付办公费 5602 1000 2221 130 / 1001 1130', [taxed, '130']],
   ['12-23 付办公费 5602 1000 2221 130 / 1001 1130', [taxed, { tax_amount: 130 }]],
   ['12-23 付办公费 5602 1130 / 1001 1130', [taxed, '是普票']],
+  ['12-23 付房租 5602 2000 / 1001 2000', ['今天付 2000 元，现金，1张', '是房租']],
+  ['12-23 付交通违章罚款 5711 200 / 1001 200', [fine, '5711']],
+  ['12-23 付办公费 5602 1130 / 1001 1130', [taxed, '不是专票']],
   // Of a plan that waits.
+  ['12-22 付办公费 5602 300 / 1001 300', [office, '昨天付的']],
+  ['12-23 付办公费 5602 300 / 1002 300', [office, '银行付的']],
+  ['12-23 付办公费 5711 300 / 1001 300', [office, '科目改成 5711']],
   ['12-22 付办公费 5602 300 / 1001 300', [office, '是昨天付的']],
   ['12-23 付招待费 5602 300 / 1001 300', [office, '不是办公费，是招待费']],
   ['12-23 付快递费 5601 300 / 1001 300', [office, '改成快递费']],
@@ -93,8 +99,9 @@ it('keeps of an invoice what is owed and its tax, and leaves sales alone, when t
   expect(await planAfter('今天销售收入 1130 元，收到现金，1张', correction)).toMatch(/请重新说明整笔业务/)
 })
 
-it('asks again while the account is none of the chart’s', async () => {
+it('asks again while the account is none of the chart’s, or nobody knows the tax', async () => {
   expect(await planAfter(fine, '乱七八糟')).toMatch(/请补充：明细科目（编码或名称）/)
+  expect(await planAfter(taxed, '不知道')).toMatch(/请补充：专用发票上的税额/)
 })
 
 it('lets people choose with which of two payments to go on, and goes on with what they have typed', async () => {

@@ -1,6 +1,6 @@
 import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { AccountCodes, ExpenseRoles, plays } from '#domain/bookkeeping/chart-roles.ts'
-import { businessesIn, endOf, tokensIn } from '#domain/bookkeeping/spoken/tokens.ts'
+import { businessesIn, endOf, isOf, tokensIn } from '#domain/bookkeeping/spoken/tokens.ts'
 import type { Day } from '#domain/dates.ts'
 import { countOf } from '#domain/numerals.ts'
 import { dayIn, isQuery, type NotedVoucher, withoutTimes } from '../../agent/index.ts'
@@ -27,6 +27,15 @@ const longestCorrection = 40
 /** "是昨天付的" and "不是办公费，是招待费" speak of the voucher that was shown last. */
 export const isCorrection = (text: string): boolean =>
   text.length <= longestCorrection && correction.test(text) && !isQuery(text)
+
+const besides = ['filler', 'papers', 'pays', 'comes', 'without', 'cash', 'bank', 'end'] as const
+/** "昨天付的" and "附件 2 张" tell nothing new, but when or how it was paid, and with which papers. */
+export function isAside(text: string, today: Day): boolean {
+  const isHow = /[付收交买]的[。!]?$/.test(text) && (dayIn(text, today) !== undefined || meansIn(text).length > 0)
+  const isPlain = !isQuery(text) && !/凭证/.test(text) && amountsIn(text).length === 0
+  const tokens = tokensIn(withoutTimes(withoutAmounts(text)))
+  return isPlain && (isHow || piecesIn(text) !== undefined) && tokens.every((token) => isOf(token, ...besides))
+}
 
 const isIncomplete = ({ lines, entryDate, attachmentCount }: SpokenVoucher): boolean =>
   lines.length === 0 || !entryDate || attachmentCount === undefined
@@ -69,6 +78,8 @@ const tells = (text: string, today: Day): boolean =>
 
 const summary = /摘要(?:改为|改成|为|是|:)\s*([^;,。\n]+)/
 
+const accountMeant = /科目(?:应该?)?(?:[改换]?[成为到]|是|:)\s*([^,。;\n]+)/
+
 const notUnderstood =
   '没有看懂要修改什么，方案没有变化。请这样写：“改成 500 元”“日期改为 12 月 5 日”“摘要改为购买打印纸”“附件改为 2 张”“改成现金支付”或“不是办公费，是招待费”。其他内容可在确认记账后到凭证管理中修改。'
 
@@ -87,12 +98,13 @@ export function revised(drafts: readonly SpokenVoucher[], text: string, today: D
     return `已记入凭证 ${drafts.map(({ entryNumber }) => entryNumber).join('、')}，如需修改请在凭证管理中编辑。`
   }
   const description = summary.exec(text)?.[1]?.trim()
-  const said = text.replace(summary, ' ')
+  const account = accountMeant.exec(text)?.[1]
+  const said = text.replace(summary, ' ').replace(accountMeant, ' ')
   const meant = meantBy(said, drafts, open)
   if (meant.length === 0) return '没有找到这一张凭证，或它已经记账。方案没有变化。'
   if (withdrawal.test(said)) return meant.length < open.length ? open.filter((one) => !meant.includes(one)) : dropped
   const affirmed = said.replace(denied, ' ')
-  const isTold = tells(text.replace(denied, ' '), today) || meansIn(affirmed).length > 0 || again.test(text)
+  const isTold = account || tells(text.replace(denied, ' '), today) || meansIn(affirmed).length > 0 || again.test(text)
   const business = again.test(text) ? undefined : businessMeant(said)
   if (!isTold && !business) return notUnderstood
   const amounts = amountsIn(affirmed.split(change).findLast((part) => amountsIn(part).length > 0) ?? '')
@@ -104,11 +116,12 @@ export function revised(drafts: readonly SpokenVoucher[], text: string, today: D
   const [undated, uncounted] = [without('entryDate'), without('attachmentCount')]
   const attachmentCount = piecesForEach(said, uncounted.length)
   const entryDate = dayIn(affirmed, today)
-  if (amounts.length > 1 || ((amounts.length > 0 || description || business) && meant.length > 1)) {
+  const isOther = amounts.length > 0 || account || business
+  if (amounts.length > 1 || ((isOther || description) && meant.length > 1)) {
     return '请说明要修改哪一张，例如“第二张改成 500 元”。'
   }
-  const isTangled = (voucher: SpokenVoucher) => voucher.lines.length > (business ? 0 : 2) && !toldBy(voucher)
-  if ((amounts.length > 0 || business) && meant.some(isTangled)) return tellAgain
+  const isTangled = (voucher: SpokenVoucher) => voucher.lines.length > (account || business ? 0 : 2) && !toldBy(voucher)
+  if (isOther && meant.some(isTangled)) return tellAgain
   return open.map((voucher) => {
     if (!meant.includes(voucher)) return voucher
     const next = {
@@ -118,7 +131,8 @@ export function revised(drafts: readonly SpokenVoucher[], text: string, today: D
       ...(attachmentCount !== undefined && uncounted.includes(voucher) && { attachmentCount }),
     }
     const paid = withMeans(withAmount(next, amounts[0]), affirmed)
-    return business ? withBusiness(paid, business) : paid
+    const booked = account ? withAccount(paid, account) : paid
+    return business ? withBusiness(booked, business) : booked
   })
 }
 
@@ -130,9 +144,17 @@ function businessMeant(text: string): string | undefined {
   return isMeant && !/\d/.test(meant) ? meant.trim() : undefined
 }
 
+const toldAgain = (voucher: SpokenVoucher): SpokenPayment | undefined =>
+  (voucher.lines.length === 0 && voucher.said) || toldBy(voucher)
+
+function withAccount(voucher: SpokenVoucher, account: string): SpokenVoucher {
+  const told = toldAgain(voucher)
+  return told ? { ...voucher, lines: [], said: { ...told, account } } : voucher
+}
+
 /** Told once more with the other purpose or payer, so that it is booked as if it had been said so. */
 function withBusiness(voucher: SpokenVoucher, business: string): SpokenVoucher {
-  const told = (voucher.lines.length === 0 && voucher.said) || toldBy(voucher)
+  const told = toldAgain(voucher)
   if (!told) return voucher
   const isPurpose = tokensIn(business).every(({ kind }) => !['staff', 'advances'].includes(kind))
   const said = isPurpose

@@ -1,11 +1,13 @@
 import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
+import { businessesIn } from '#domain/bookkeeping/spoken/tokens.ts'
 import type { Day } from '#domain/dates.ts'
 import { isQuery, type Said } from '../../agent/index.ts'
 import { type Line, meansIn, paidBy } from './booking.ts'
 import {
   dropped,
   isAnswer,
+  isAside,
   isConsent,
   isCorrection,
   isRevision,
@@ -68,14 +70,11 @@ const paidFrom = (voucher: SpokenVoucher, accountCode: string): SpokenVoucher =>
 const withParts = (lines: Line[], said: string): Line[] =>
   paidBy(said, lines).map((line) => ({ ...line, accountName: line.accountName ?? said }))
 
-/** "1002.01" names an account there, and no amount. */
-const withoutCodes = (said: string, vouchers: readonly { lines: Line[] }[]): string =>
-  vouchers
-    .flatMap(({ lines }) => lines.map(({ accountCode }) => accountCode.slice(0, 4)))
-    .reduce(
-      (text, code) => text.replace(new RegExp(`(?<![\\d.])${code}(?:\\.\\d{2})+(?![\\d.]|\\s*[元块])`, 'g'), ' '),
-      said,
-    )
+/** "1002.01" names an account, and no amount, once that is known. */
+const withoutCodes = (said: string, vouchers: readonly SpokenVoucher[]): string => {
+  const isPriced = vouchers.every(({ lines, said }) => lines.length > 0 || said?.amount)
+  return isPriced ? said.replace(/(?<![\d.])\d{4}(?:\.\d{2,3})*(?![\d.]|\s*[元块年/-])/g, ' ') : said
+}
 
 /** Who has said once from which bank account the money goes isn't asked again in this conversation. */
 const usualBank = (drafts: Said['drafts']): string | undefined =>
@@ -140,8 +139,13 @@ function draftsSaid(heard: Said, text: string): SpokenDrafts | string | undefine
   if (form) return { ...draft, vouchers: filled(draft.vouchers, form) }
   const said = spelledOut(text, draft.vouchers)
   const asked = isAwaited ? (draft.lacking ?? []).filter((slot) => partSlots.has(slot)) : []
-  const isPart = asked.length > 0 && said.length <= longestName && !isNewMatter(said, facts.today)
-  const isMeant = isRevision(said) || isCorrection(said) || isAnswer(said, draft.vouchers, facts.today)
+  const isTax = asked.includes('tax_amount') && withoutTax.test(said)
+  const isPart = asked.length > 0 && said.length <= longestName && (isTax || !isNewMatter(said, facts.today))
+  const isMeant =
+    isRevision(said) ||
+    isCorrection(said) ||
+    isAnswer(said, draft.vouchers, facts.today) ||
+    (open.length > 0 && isAside(said, facts.today))
   if (isPart || isMeant) {
     const vouchers = isPart
       ? answered(draft.vouchers, asked, said, facts.today)
@@ -153,14 +157,26 @@ function draftsSaid(heard: Said, text: string): SpokenDrafts | string | undefine
   return withNew(draft, left, heard, said)
 }
 
+/** Who doesn't know the tax hasn't said that there is none. */
+const withoutTax = /普票|普通|不是专票|不抵扣|不能抵扣|^\s*(?:没有|无|0)/
+
 /** A short answer names what was asked for, and may tell the day and the papers beside it. */
 function answered(vouchers: SpokenVoucher[], asked: readonly string[], said: string, today: Day) {
-  const asksTax = asked.includes('tax_amount')
-  const rest = asksTax ? withoutAmounts(said) : withoutCodes(said, vouchers)
+  const rest = asked.includes('tax_amount') ? withoutAmounts(said) : withoutCodes(said, vouchers)
   const told = isAnswer(rest, vouchers, today) ? revised(vouchers, rest, today) : vouchers
-  const [tax = '0'] = amountsIn(said)
-  const facts = Object.fromEntries(asked.map((slot) => [slot, slot === 'tax_amount' ? tax : said]))
-  return typeof told === 'string' ? told : filled(told, facts)
+  if (typeof told === 'string') return told
+  const { tax_amount: isTaxAsked, ...parts } = Object.fromEntries(asked.map((slot) => [slot, said]))
+  const [tax = withoutTax.test(said) ? '0' : undefined] = amountsIn(said)
+  const facts = { ...parts, ...(isTaxAsked && tax && { tax_amount: tax }) }
+  return filled(asked.includes('account') ? told.map((voucher) => describedBy(voucher, said)) : told, facts)
+}
+
+/** "付", and later "是房租" */
+function describedBy(voucher: SpokenVoucher, said: string): SpokenVoucher {
+  const { description = '' } = voucher
+  const [purpose = ''] = said.replace(/^是/, '').split(/[,。;]/)
+  const isNew = businessesIn(description).length === 0 && businessesIn(purpose).length > 0
+  return isNew ? { ...voucher, description: description + purpose } : voucher
 }
 
 /** Other vouchers, beside those that are `left` unfinished. */

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
-import { subjectOf } from '#domain/bookkeeping/find-accounts.ts'
+import { accountFinder, subjectOf } from '#domain/bookkeeping/find-accounts.ts'
 import type { Names } from '#domain/bookkeeping/spoken/tokens.ts'
 import { table, type Word } from '#domain/bookkeeping/spoken/words.ts'
 import type { Day } from '#domain/dates.ts'
@@ -59,16 +59,15 @@ function wordFor({ kind, code }: Known): Word {
   return isDebt ? { kind: 'partner' } : { kind: 'purpose', purpose: { code } }
 }
 
-/** An account by its code or its name, where only one is meant. */
+/** An account by its code, its name or a usual word, where only one is meant. */
 async function accountCalled(db: Db, called: string): Promise<string | undefined> {
-  const name = plainName(called)
   const { rows } = await db.execute<{ code: string; name: string }>(
-    sql`select code, name from accounts where is_active and (strpos(${name}, code) > 0 or strpos(name, ${name}) > 0) order by code`,
+    sql`select code, name from accounts where is_active order by code`,
   )
-  // Of codes that begin alike the longest is meant; of accounts with one name nobody can tell.
-  const byCode = rows.filter(({ code }) => name.startsWith(code)).slice(-1)
-  const byName = rows.filter((row) => row.name === name)
-  const found = [byCode, byName].find(({ length }) => length > 0) ?? rows
+  const [code] = /^\d{4}[\d.]*/.exec(called.trim()) ?? []
+  const fits = accountFinder(code ?? plainName(called).replace(/^是/, ''))
+  const best = Math.max(...rows.map(fits))
+  const found = rows.filter((account) => best > 0 && fits(account) === best)
   return found.length === 1 ? found[0]?.code : undefined
 }
 

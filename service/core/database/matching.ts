@@ -10,9 +10,9 @@ export function contains(column: SQLWrapper, text: string): SQL {
 /** Unlike a pattern, this finds its way through an index in spite of the policies that keep companies apart. */
 export const startsWith = (column: SQLWrapper, text: string): SQL => sql`${column} ^@ ${text}`
 
-/** What a search may mean as an amount: 1200, 1,200.00, ¥9,510.00. A number that begins with zeros is none. */
+/** What a search may mean as an amount: 1200, 1,200.00, ¥9,510.00, 1200元. A number that begins with zeros is none. */
 export function amountIn(text: string): Cents | undefined {
-  const amount = /^0\d/.test(text) ? undefined : parseAmount(text)
+  const amount = /^0\d/.test(text) ? undefined : parseAmount(text.replace(/元$/, ''))
   return amount !== undefined && amount > 0n ? amount : undefined
 }
 

@@ -47,7 +47,7 @@ export const vatReturn = closeCheck({
   sentence: (state) => {
     if (state === findings.fine) return '没有待确认的增值税申报表'
     return state === findings.outdated
-      ? '增值税申报表确认后数据有变化，请到“税务申报”重新生成并核对'
-      : '本期增值税申报表尚未确认，请到“税务申报”生成并确认'
+      ? '增值税申报表确认后数据有变化，请到“申报表”重新生成并核对'
+      : '本期增值税申报表尚未确认，请到“申报表”生成并确认'
   },
 })

@@ -10,8 +10,10 @@ import { periodsAfter, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database/database.ts'
 import { fields } from '../../core/fields.ts'
 import { hold } from '../../core/hold.ts'
+import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { checkSeen } from '../../core/seen.ts'
 import { type MainlandCompany, mainlandCompany } from '../company.ts'
 import { confirmedReturns, isOfPeriod } from '../confirmed-returns.ts'
 import { appliedRule } from '../rules.ts'
@@ -238,11 +240,15 @@ function correctedLines({ formType, formData }: Row, sent: Readonly<Record<strin
   )
 }
 
-export async function saveForm(db: Db, id: string, sent: Readonly<Record<string, unknown>>, now: Date) {
+type Corrections = CallOf<typeof taxFilingFormsApi.save>['body']
+
+export async function saveForm(db: Db, id: string, { form_data: sent, seen }: Corrections, now: Date) {
   const company = await mainlandCompany(db)
   const draft = await openDraft(db, id)
-  const { figures } = draft
-  const changes = { ...draft.changes, ...correctedLines(draft, sent) }
+  const { figures, formData } = draft
+  const corrected = correctedLines(draft, sent)
+  checkSeen('申报表', seen, formData, { ...formData, ...corrected })
+  const changes = { ...draft.changes, ...corrected }
   const worked = await workOut(db, company, periodOf(draft), { figures, changes })
   await db
     .update(taxFilingForms)

@@ -255,6 +255,17 @@ describe('a general return', () => {
     expect(body.form_data).not.toHaveProperty('paid_for_earlier')
   })
 
+  it('lets two people correct different lines, and nobody write over a figure that they haven’t seen', async () => {
+    const company = await house.owner()
+    const { id, form_data: seen } = await generate(company, 'vat_general', 12)
+    const correct = (form_data: object) =>
+      house.request(`PUT /api/tax-filing-forms/${id}`, company, { form_data, seen })
+    expect((await correct({ input_vat_total: '50' })).status).toBe(200)
+    expect(await correct({ input_vat_total: '60' })).toMatchObject({ status: 409, body: { code: 'CHANGED_MEANWHILE' } })
+    const { form_data } = (await correct({ output_vat_13: '130' })).body
+    expect(form_data).toMatchObject({ input_vat_total: '50.00', output_vat_13: '130.00' })
+  })
+
   it.each([true, false])('forgets input tax whose voucher was taken back (own account: %s)', async (hasOwnAccount) => {
     const company = await house.owner()
     if (hasOwnAccount) await openVatAccounts(company)

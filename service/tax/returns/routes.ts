@@ -26,7 +26,7 @@ export const taxFilingFormRoutes = serve(taxFilingFormsApi, {
     return form
   },
   save: async ({ db, params, body, now, record }) => {
-    const form = await saveForm(db, params.id, body.form_data, now)
+    const form = await saveForm(db, params.id, body, now)
     record(actOn('update', form))
     return form
   },

@@ -11,7 +11,7 @@ import { listForms } from './forms.ts'
 import { preparations } from './preparations.ts'
 
 const shown = 20
-const nothingYet = '没有符合条件的申报表。请先在“税务中心”的“税务申报”中按账簿生成。'
+const nothingYet = '没有符合条件的申报表。请先在“税务中心”的“申报表”中按账簿生成。'
 const deadlines = '各项税的申报期限和办理情况请在“日历待办”中查看。'
 
 /** Where companies outside the mainland, which have none of these returns, prepare their own. */

@@ -88,6 +88,22 @@ it.each(['shared', 'own'] as const)('owes the tax of what was sold or given away
   expect((await month(company, 10)).sold).toEqual(['1000.00', '130.00'])
 })
 
+it('takes no input tax that is transferred out for a sale, before the first one is booked', async () => {
+  const company = await generalTaxpayer({ hasOutputTax: true })
+  await openBelow(company, '2221.01.02', '进项税额转出')
+  const lost: Lines = [
+    ['5711', '1130', ''],
+    ['1405', '', '1000'],
+    ['2221.01.02', '', '130'],
+  ]
+  await post(company, lost, '2026-10-09')
+  const october = await month(company, 10)
+  expect([october.sold, october.bought]).toEqual([
+    ['0.00', '0.00'],
+    ['0.00', '130.00'],
+  ])
+})
+
 it('asks whether a voucher books an invoice of former books, and counts them once meanwhile', async () => {
   const company = await generalTaxpayer()
   const balances = [

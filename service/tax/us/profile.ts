@@ -3,6 +3,8 @@ import type { UsTaxProfile } from '#domain/tax/us/api.ts'
 import { type UsIntake, UsIntakeSchema } from '#domain/tax/us/intake.ts'
 import type { Db } from '../../core/database/database.ts'
 import { fieldsOf } from '../../core/fields.ts'
+import { hold } from '../../core/hold.ts'
+import { checkSeen } from '../../core/seen.ts'
 import { usTaxProfiles } from './tables.ts'
 
 const typedFields = fieldsOf(UsIntakeSchema)
@@ -32,6 +34,7 @@ interface Saving {
   workspaceId: string
   userId: string
   intake: UsIntake
+  seen: object | undefined
   now: Date
 }
 
@@ -39,7 +42,13 @@ interface Saving {
 const knownFormation = sql`(select known.formation_date from us_tax_profiles known
   where known.formation_date is not null order by known.tax_year desc limit 1)`
 
-export async function saveProfile(db: Db, { workspaceId, userId, intake, now }: Saving): Promise<UsTaxProfile> {
+export async function saveProfile(db: Db, { workspaceId, userId, intake, seen, now }: Saving): Promise<UsTaxProfile> {
+  await hold(db, `us tax profile ${workspaceId}`)
+  const [stored] = await db.select().from(usTaxProfiles).where(eq(usTaxProfiles.taxYear, intake.tax_year))
+  if (stored) {
+    const before = toProfile(stored)
+    checkSeen('美国税务档案', seen, before, { ...intake, formation_date: before.formation_date })
+  }
   const told = intake.formation_date ?? null
   const facts = {
     ...typedFields.toRow(intake),

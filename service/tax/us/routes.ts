@@ -20,11 +20,11 @@ export const usTaxRoutes = serve(usTaxApi, {
     return { profile: await (year === undefined ? lastSavedProfile(db) : profileForYear(db, year)) }
   },
 
-  save: async ({ db, member, user, body, now, record }) => {
+  save: async ({ db, member, user, body: { seen, ...intake }, now, record }) => {
     await checkJurisdiction(db, 'US')
     await checkLlc(db)
     const { workspaceId } = member
-    const profile = await saveProfile(db, { workspaceId, userId: user.id, intake: body, now })
+    const profile = await saveProfile(db, { workspaceId, userId: user.id, intake, seen, now })
     record({
       action: 'update',
       entityType: 'us_tax_profile',

@@ -51,6 +51,15 @@ it("keeps a year's profile, and the day of formation until another one is told",
   })
 })
 
+it('lets nobody write over transactions that a colleague has added meanwhile', async () => {
+  const owner = await house.owner('US')
+  const other = { ...row, counterparty: 'CN Sister Co' }
+  const answers = [row, other].map((one) => save(owner, { related_party_transactions: [one], seen: {} }))
+  expect((await Promise.all(answers)).map(({ status }) => status).sort()).toEqual([200, 409])
+  const seen = await profileOf(owner)
+  expect((await save(owner, { related_party_transactions: [row, other], seen })).status).toBe(200)
+})
+
 it.each([
   ['501 rows', { related_party_transactions: Array(501).fill(row) }],
   ['an amount below zero', { related_party_transactions: [{ ...row, amount_usd: -1 }] }],

@@ -102,7 +102,7 @@ function AccentCard() {
                 aria-pressed={id === chosen}
                 style={{ backgroundColor: swatch }}
                 onClick={() => setAccentColor(id)}
-                className="focus-ring flex size-9 items-center justify-center rounded-pill ring-offset-2 ring-offset-card aria-pressed:ring-2 aria-pressed:ring-foreground/60 max-md:size-11"
+                className="focus-ring flex size-9 items-center justify-center rounded-pill ring-offset-2 ring-offset-card aria-pressed:ring-2 aria-pressed:ring-foreground/60 max-md:size-11 forced-color-adjust-none"
               >
                 {id === chosen && <CheckIcon aria-hidden weight="bold" color="white" className="size-4" />}
               </button>

@@ -131,7 +131,7 @@ function SidebarCard() {
       }
     >
       {groups.map((group, index) => (
-        <section key={group.label} aria-label={group.label} className="grid gap-1">
+        <section key={group.label} aria-label={group.label} className="grid grid-cols-1 gap-1">
           <div className="flex items-center justify-between">
             <h3 className="font-medium text-muted-foreground text-sm">{group.label}</h3>
             <Movers
@@ -194,10 +194,10 @@ function MenuEntry({ item, isShown, onShow, ...movers }: MenuEntryProps) {
     <li className="flex items-center gap-2 py-1 pr-3 pl-3">
       <span className={cn('flex min-w-0 flex-1 items-center gap-2 text-body', !isShown && 'opacity-50')}>
         <ItemIcon aria-hidden className="size-icon shrink-0" />
-        <span className="truncate">{item.title}</span>
+        <span className="min-w-0 break-words">{item.title}</span>
       </span>
       <Movers name={item.title} {...movers} />
-      <Eye aria-hidden className="size-icon shrink-0 text-muted-foreground" />
+      <Eye aria-hidden className="size-icon shrink-0 text-muted-foreground max-[22rem]:hidden" />
       <Switch aria-label={`显示${item.title}`} checked={isShown} onCheckedChange={onShow} />
     </li>
   )

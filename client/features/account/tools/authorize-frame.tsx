@@ -3,6 +3,7 @@ import { WarningIcon } from '@phosphor-icons/react/Warning'
 import type { ReactNode } from 'react'
 import { Link } from 'react-router'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
+import { PageTitle } from '#client/shell/page-title.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent } from '#client/ui/card.tsx'
@@ -22,7 +23,9 @@ export const AuthorizeFrame = ({ children }: { children: ReactNode }) => (
         <Badge variant="outline" className="justify-self-start">
           Zelmora · 本机工具
         </Badge>
-        <h1 className="text-balance font-semibold text-2xl tracking-tight">让本机工具安全连接你的工作区</h1>
+        <PageTitle name="安全授权" className="text-balance font-semibold text-2xl tracking-tight">
+          让本机工具安全连接你的工作区
+        </PageTitle>
         <p className="text-muted-foreground">
           你将在浏览器中确认账号、工作区和权限。授权完成后，受控 Desktop 或开发环境才能使用已批准的本地能力；这不是公开
           CLI 安装入口。

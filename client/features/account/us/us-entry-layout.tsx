@@ -2,6 +2,7 @@ import { InfoIcon } from '@phosphor-icons/react/Info'
 import type { ReactNode } from 'react'
 import { RegionalSites } from '#client/core/sites.ts'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
+import { PageTitle } from '#client/shell/page-title.tsx'
 import { useWindowTitle } from '#client/shell/use-window-title.ts'
 import { Card, CardContent } from '#client/ui/card.tsx'
 
@@ -23,7 +24,7 @@ export function UsEntryLayout({ title, subtitle, note, ways, children }: UsEntry
         <header className="grid justify-items-center gap-1.5 text-center">
           <BrandMark />
           <p className="font-medium text-muted-foreground text-sm">{RegionalSites.us.productLabel}</p>
-          <h1 className="text-balance font-semibold text-xl tracking-tight">{title}</h1>
+          <PageTitle className="text-balance font-semibold text-xl tracking-tight">{title}</PageTitle>
           <p className="text-pretty text-muted-foreground text-sm">{subtitle}</p>
         </header>
         <Card>

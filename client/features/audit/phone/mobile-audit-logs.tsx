@@ -114,7 +114,6 @@ function EntryRow({ entry, onOpen }: { entry: AuditLogEntry; onOpen: () => void 
     <li className="[contain-intrinsic-height:auto_3.75rem] [content-visibility:auto]">
       <button
         type="button"
-        aria-label={`${auditActionLabel(action)} ${label}`}
         onClick={onOpen}
         className="focus-ring flex min-h-15 w-full items-center gap-3 px-3 py-2 text-left -outline-offset-2 active:bg-accent"
       >

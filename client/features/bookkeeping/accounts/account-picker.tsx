@@ -151,7 +151,7 @@ export function AccountPicker({
               {whyUnbookable(refused)}，不能记账，请选择其他末级科目。
             </p>
           )}
-          {choices.length === 0 && (
+          {isOpen && choices.length === 0 && (
             <p role="alert" className="px-2 py-3 text-muted-foreground text-sm">
               未找到匹配的科目
             </p>

@@ -6,6 +6,7 @@ import type { SavedDraft } from '#client/core/offline/draft-vouchers.ts'
 import { useToday } from '#client/core/today.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { Alert, AlertDescription, AlertTitle, WarningBar } from '#client/ui/alert.tsx'
 import { BackArrow } from '#client/ui/back-arrow.tsx'
@@ -16,6 +17,7 @@ import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import type { BankTransactionDetail } from '#domain/banking/lines/api.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
+import { mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
 import { useAccounts } from '../accounts/accounts.ts'
 import { useCreateJournalEntry, useNextVoucherNumber } from '../vouchers.ts'
 import { InvoiceLinkBox } from './invoice-link-box.tsx'
@@ -62,6 +64,7 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
   const navigate = useNavigate()
   const today = useToday()
   const currency = useBookCurrency()
+  const isMainland = mainlandWorkspaceId(useWorkspace().currentWorkspace) !== undefined
   const kept = useKeptVoucher(bankTransactionId)
   const form = useManualEntry(() => blankEntry(today), kept.found?.entry)
   // A form left open overnight, with nothing in it yet, is one of the new day.
@@ -139,7 +142,7 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
           onSave={save}
           onCancel={() => leave(cancel)}
         >
-          <InvoiceLinkBox value={invoiceId} onChange={setInvoiceId} />
+          {isMainland && <InvoiceLinkBox value={invoiceId} onChange={setInvoiceId} />}
         </ManualEntryForm>
         {question}
       </Card>

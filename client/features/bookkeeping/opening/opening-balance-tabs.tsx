@@ -104,10 +104,13 @@ function OpeningGrid({ types, accounts, data, isReadOnly, hasYear }: GridProps &
         {shown.map((group) => (
           <section key={group.label} className="border-b">
             <GroupHead {...group} className="border-b bg-sidebar px-3 py-2" />
-            <ul className="divide-y">{rowsOf(group.accounts)}</ul>
+            <ul className="divide-y [&_input]:scroll-mb-16">{rowsOf(group.accounts)}</ul>
           </section>
         ))}
-        <InputBalance data={data} className="sticky bottom-0 border-t bg-sidebar px-3 py-2.5" />
+        <InputBalance
+          data={data}
+          className="sticky bottom-0 border-t bg-sidebar px-3 py-2.5 [@media(height<30rem)]:static"
+        />
       </>
     )
   return (

@@ -49,19 +49,19 @@ export function ComponentList({ definition, onChange }: EditingProps) {
             <span className="ml-auto flex">
               <PartAction
                 icon={ArrowUpIcon}
-                label="上移组件"
+                label={`上移组件${place + 1}`}
                 disabled={place === 0}
                 onClick={() => onChange(moveComponent(definition, place, -1))}
               />
               <PartAction
                 icon={ArrowDownIcon}
-                label="下移组件"
+                label={`下移组件${place + 1}`}
                 disabled={place === components.length - 1}
                 onClick={() => onChange(moveComponent(definition, place, 1))}
               />
               <PartAction
                 icon={TrashIcon}
-                label="删除组件"
+                label={`删除组件${place + 1}`}
                 onClick={() => onChange(removeComponent(definition, place))}
               />
             </span>

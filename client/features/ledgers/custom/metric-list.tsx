@@ -32,7 +32,11 @@ export const MetricList = ({ definition, onChange }: EditingProps) => (
           onChange={(next) => onChange(aggregateMetric(definition, place, next))}
         />
         <Meaning id={id} />
-        <PartAction icon={TrashIcon} label="删除指标" onClick={() => onChange(removeMetric(definition, place))} />
+        <PartAction
+          icon={TrashIcon}
+          label={`删除指标${place + 1}`}
+          onClick={() => onChange(removeMetric(definition, place))}
+        />
       </div>
     )}
   </PartList>

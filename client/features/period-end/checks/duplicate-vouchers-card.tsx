@@ -100,6 +100,7 @@ function Group({ group, total, onOpenEntry, onReverse }: GroupProps) {
               isOneTooMany && (
                 <RowAction
                   isNext
+                  aria-label={number && `红冲这张 ${number}`}
                   disabled={!mayReverse}
                   title={mayReverse ? undefined : '当前角色没有凭证过账权限，请联系工作区管理员'}
                   onClick={() => onReverse(id, `${group.description || '重复凭证'} ${total}`)}

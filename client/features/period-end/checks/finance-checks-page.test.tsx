@@ -109,7 +109,7 @@ const card = (name: string) => within(screen.getByRole('region', { name }))
 it('reverses one of two equal vouchers, and says that it has yet to be posted', async () => {
   const { user, sent } = open(['reports:view', 'entries:view', 'entries:post'])
   await screen.findByText('已冲红')
-  await user.click(card('重复凭证').getAllByRole('button', { name: '红冲这张' })[0] as HTMLElement)
+  await user.click(card('重复凭证').getAllByRole('button', { name: /^红冲这张/ })[0] as HTMLElement)
   const dialog = within(screen.getByRole('alertdialog'))
   expect(dialog.getByText(/「打车 ¥30.00」/)).toBeTruthy()
   await user.click(dialog.getByRole('button', { name: '生成冲红凭证' }))
@@ -122,7 +122,7 @@ it('keeps the last of several equal vouchers', async () => {
   const issues = { ...answer.issues, duplicate_posted_vouchers: [{ ...group, reversed_entry_ids: ['v1', 'v2'] }] }
   open(['reports:view', 'entries:post'], { ...answer, issues } as FinanceDataQuality)
   expect(await screen.findAllByText('已冲红')).toHaveLength(2)
-  expect(screen.queryByRole('button', { name: '红冲这张' })).toBeNull()
+  expect(screen.queryByRole('button', { name: /^红冲这张/ })).toBeNull()
 })
 
 it('marks a line as a duplicate, unless it has a voucher, and takes that back', async () => {
@@ -152,7 +152,7 @@ it('marks a line as a duplicate, unless it has a voucher, and takes that back', 
 
 it('leaves out what the member may not do', async () => {
   open(['reports:view'])
-  const [reverse] = await screen.findAllByRole<HTMLButtonElement>('button', { name: '红冲这张' })
+  const [reverse] = await screen.findAllByRole<HTMLButtonElement>('button', { name: /^红冲这张/ })
   expect([reverse?.disabled, reverse?.title]).toEqual([true, '当前角色没有凭证过账权限，请联系工作区管理员'])
   expect(screen.queryByRole('button', { name: /查看凭证/ })).toBeNull()
   expect(card('结账前检查').getByText('4 条流水未匹配')).toBeTruthy()

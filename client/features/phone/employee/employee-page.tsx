@@ -8,6 +8,7 @@ import { canOpen } from '#client/shell/menus/menu.ts'
 import { useNavContext } from '#client/shell/menus/use-nav-context.ts'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
 import { JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
+import { pageNameFor } from '#domain/pages.ts'
 import { OwnClaims } from './own-claims.tsx'
 import type { WayToAll } from './own-list.tsx'
 import { Payslips } from './payslips.tsx'
@@ -30,7 +31,7 @@ export default function MobileEmployeePortal() {
         </h2>
         <div className="grid grid-cols-2 gap-2">
           {hasWages && <Shortcut label="工资条" line="查看月度工资明细" icon={MoneyIcon} way={toPayslips} />}
-          <Shortcut label="费用报销" line="提交和查看报销申请" icon={WalletIcon} way={toClaims} />
+          <Shortcut label={pageNameFor('/expense-claims')} line="提交和查看报销申请" icon={WalletIcon} way={toClaims} />
         </div>
       </section>
       {hasWages && <Payslips isUnfolded={unfolded.payslips} toAll={toPayslips} />}

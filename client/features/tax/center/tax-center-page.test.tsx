@@ -38,12 +38,12 @@ it.each([
   open(path, jurisdiction)
   await screen.findByRole('tab', { name: inside })
   await vi.waitFor(() => expect(address()).toBe(corrected))
-  expect(screen.queryByRole('tab', { name: '税务申报' }) === null).toBe(jurisdiction !== 'CN')
+  expect(screen.queryByRole('tab', { name: '申报表' }) === null).toBe(jurisdiction !== 'CN')
 })
 
 it('names the section that is opened', async () => {
   const { user } = open('/tax')
-  await user.click(screen.getByRole('tab', { name: '税务申报' }))
+  await user.click(screen.getByRole('tab', { name: '申报表' }))
   await screen.findByRole('region', { name: '生成申报表' })
   expect(address()).toBe('?tab=filing')
 })

@@ -13,6 +13,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { SectionsList, SectionTrigger, Tabs, TabsContent } from '#client/ui/tabs.tsx'
 import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
+import { pageNameFor } from '#domain/pages.ts'
 
 interface Section {
   id: string
@@ -29,7 +30,7 @@ const calendar: Section = {
 }
 const calculator: Section = {
   id: 'calculator',
-  label: '税务计算',
+  label: pageNameFor('/tax-calculator'),
   icon: CalculatorIcon,
   page: lazyPage(() => import('../calculator/tax-calculator-page.tsx')),
 }
@@ -37,13 +38,13 @@ const mainlandSections: readonly Section[] = [
   calculator,
   {
     id: 'advanced',
-    label: '所得税优化',
+    label: pageNameFor('/tax-advanced'),
     icon: TrendDownIcon,
     page: lazyPage(() => import('../deductions/tax-advanced-page.tsx')),
   },
   {
     id: 'filing',
-    label: '税务申报',
+    label: pageNameFor('/tax-filing-forms'),
     icon: FileTextIcon,
     page: lazyPage(() => import('../returns/tax-filing-forms-page.tsx')),
   },

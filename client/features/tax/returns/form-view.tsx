@@ -1,9 +1,11 @@
 import { copyText } from '#client/core/copy-text.ts'
+import { theirHint } from '#client/shell/saved-by-others.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { formatAmount, formatYuan, toCents } from '#domain/money.ts'
+import type { Theirs } from '#domain/seen.ts'
 import { lineOf, type TaxFilingFormData } from '#domain/tax/returns/forms.ts'
 import type { ReturnForm } from '#domain/tax/returns/kind.ts'
 import { isOpenIn, labelOf, type ReturnLine } from '#domain/tax/returns/lines.ts'
@@ -12,6 +14,8 @@ interface FormLinesProps {
   data: TaxFilingFormData
   /** What has been typed and not saved yet, by line. */
   entries: Readonly<Record<string, string>>
+  /** What others have saved meanwhile in lines that are being typed in. */
+  theirs: Theirs
   /** What the books say of corrected lines. */
   bookFigures: Readonly<Record<string, string>>
   onChange: (line: string, text: string) => void
@@ -70,7 +74,7 @@ interface FormLineProps extends FormLinesProps {
   number: number
 }
 
-function FormLine({ line, number, data, entries, bookFigures, onChange, isEditable }: FormLineProps) {
+function FormLine({ line, number, data, entries, theirs, bookFigures, onChange, isEditable }: FormLineProps) {
   const { field, official, section, doubt, look = 'plain' } = line
   const label = labelOf(line, data)
   const amount = lineOf(data, field)
@@ -103,6 +107,11 @@ function FormLine({ line, number, data, entries, bookFigures, onChange, isEditab
             </span>
           </span>
           <BookedAndInvoiced data={data} field={field} />
+          {field in theirs && (
+            <p role="status" className="whitespace-normal font-normal text-warning text-xs">
+              {theirHint(theirs, field)}
+            </p>
+          )}
           {doubted && toCents(doubted) > 0n && (
             <p className="mt-1 whitespace-normal font-normal text-warning text-xs">
               {doubt.text.replace('{}', formatAmount(doubted))}

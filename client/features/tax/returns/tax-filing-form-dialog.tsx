@@ -3,6 +3,7 @@ import { FileTextIcon } from '@phosphor-icons/react/FileText'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { savedByOthers } from '#client/shell/saved-by-others.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { isComposing } from '#client/ui/composing.ts'
@@ -40,6 +41,7 @@ interface TaxFilingFormDialogProps {
 export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDialogProps) {
   const { may } = usePermissions()
   const [entries, setEntries] = useState<Readonly<Record<string, string>>>({})
+  const [begunWith, setBegunWith] = useState(form.form_data)
   const isChanged = Object.keys(entries).length > 0
   const { leave, question } = useLeaveQuestion(isChanged)
   const saving = useUpdateTaxFilingForm((saved) => {
@@ -64,11 +66,18 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
 
   async function save(): Promise<TaxFilingForm | undefined> {
     const form_data = readableAmounts(entries)
-    return form_data && saving.mutateAsync({ params: { id: form.id }, body: { form_data } }).catch(() => undefined)
+    return (
+      form_data &&
+      saving.mutateAsync({ params: { id: form.id }, body: { form_data, seen: form.form_data } }).catch(() => undefined)
+    )
   }
   async function confirm() {
     const seen = isChanged ? await save() : form
     if (seen) confirming.confirm(seen)
+  }
+  function change(line: string, text: string) {
+    if (!isChanged) setBegunWith(form.form_data)
+    setEntries({ ...entries, [line]: text })
   }
   function moveOnWithEnter(event: KeyboardEvent) {
     if (event.key !== 'Enter' || isComposing(event) || !(event.target instanceof HTMLInputElement)) return
@@ -111,7 +120,8 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
                 entries={entries}
                 bookFigures={form.book_figures}
                 isEditable={isDraft && may(taxFilingFormsApi.save)}
-                onChange={(line, text) => setEntries((before) => ({ ...before, [line]: text }))}
+                theirs={savedByOthers(begunWith, entries, form.form_data)}
+                onChange={change}
               />
               {!isDraft && (
                 <p className="text-muted-foreground text-xs">点击金额即可复制，粘贴到电子税务局的对应行次。</p>

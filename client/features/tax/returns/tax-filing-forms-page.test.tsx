@@ -1,5 +1,6 @@
 import { screen, within } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
+import { refresh } from '#client/core/cache/client.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import TaxFilingFormsPage from './tax-filing-forms-page.tsx'
@@ -25,6 +26,7 @@ const draft = {
   rule: null,
   unconfirmed: [],
   created_at: '2026-12-24T02:00:00Z',
+  updated_at: '2026-12-24T02:00:00Z',
 }
 const nothingOpen = { questions: [], answered: [], untaxed: { count: 0, total: '0.00', vouchers: [], invoices: [] } }
 const accountant = ['tax:view', 'tax:manage']
@@ -81,16 +83,33 @@ it('saves what was corrected before it confirms, and confirms nothing when that 
   expect(document.activeElement?.getAttribute('aria-label')).toBe('进项税额转出')
   await user.click(dialog.getByRole('button', { name: '确认申报表' }))
   await vi.waitFor(() => expect(dialog.getByRole('button', { name: '确认申报表' })).toHaveProperty('disabled', false))
-  const correction = ['PUT', '/api/tax-filing-forms/f1', { form_data: { input_vat_total: '50.00' } }]
+  const body = { form_data: { input_vat_total: '50.00' }, seen: draft.form_data }
+  const correction = ['PUT', '/api/tax-filing-forms/f1', body]
   expect(writes()).toEqual([correction])
   expect(input).toHaveProperty('value', '50.00')
   isFailing = false
   await user.click(dialog.getByRole('button', { name: '确认申报表' }))
   await dialog.findByText('已确认')
   expect(dialog.getByText(/^2027年 第1月.*不再衔接/)).toBeTruthy()
-  expect(writes()).toMatchObject([correction, correction, ['PUT', '/api/tax-filing-forms/f1/confirm', undefined]])
+  expect(writes()).toMatchObject([correction, correction, ['PUT', expect.stringMatching(/f1.confirm/), undefined]])
   expect(dialog.queryByRole('textbox')).toBeNull()
   expect(dialog.getByRole('button', { name: '复制进项税额合计 50.00' })).toBeTruthy()
+})
+
+it('goes on with what a colleague has corrected meanwhile, and keeps what was typed', async () => {
+  const theirs = { ...draft.form_data, input_vat_total: '60.00', output_vat_13: '1500.00' }
+  const stored = [draft]
+  const { user } = open({ 'GET /api/tax-filing-forms': () => json(stored) })
+  await user.click(await screen.findByRole('button', { name: '查看' }))
+  const dialog = within(screen.getByRole('dialog'))
+  const input = dialog.getByRole('textbox', { name: '进项税额合计' })
+  await user.clear(input)
+  await user.type(input, '50')
+  stored[0] = { ...draft, form_data: theirs, updated_at: '2026-12-24T03:00:00Z' }
+  await refresh(['tax_filing_forms'])
+  await dialog.findByText('其他人已保存的内容：60.00')
+  expect(input).toHaveProperty('value', '50')
+  expect(dialog.getByRole('textbox', { name: '销项税额(13%)' })).toHaveProperty('value', '1,500.00')
 })
 
 it('shows what has changed since before anybody confirms it', async () => {
@@ -170,7 +189,8 @@ it('asks what old books had prepaid, and only where there are some', async () =>
 it('shows a draft as confirmed once a colleague has done so', async () => {
   let isConfirmed = false
   const { user } = open({
-    'GET /api/tax-filing-forms': () => json([isConfirmed ? { ...draft, status: 'confirmed' } : draft]),
+    'GET /api/tax-filing-forms': () =>
+      json([isConfirmed ? { ...draft, status: 'confirmed', updated_at: '2026-12-24T03:00:00Z' } : draft]),
     'PUT /api/tax-filing-forms/f1/confirm': () => json({ code: 'TAX_FILING_FORM_NOT_DRAFT', message: '已确认' }, 409),
   })
   await user.click(await screen.findByRole('button', { name: '查看' }))

@@ -57,9 +57,9 @@ function TaxFilingForms({ day }: { day: Day }) {
   const shown = types.find((type) => type === filter)
   const list = useTaxFilingForms(Number(year), shown)
   const [opened, setOpen] = useState<TaxFilingForm | null>(null)
-  // A colleague may have confirmed the draft that is open here.
-  const settled = list.data?.find(({ id, status }) => id === opened?.id && status !== 'draft')
-  const open = opened?.status === 'draft' && settled ? settled : opened
+  // A colleague may have changed or confirmed the draft that is open here.
+  const listed = list.data?.find(({ id }) => id === opened?.id)
+  const open = opened && listed && listed.updated_at > opened.updated_at ? listed : opened
   const { may } = usePermissions()
   return (
     <>

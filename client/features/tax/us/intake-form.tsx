@@ -3,7 +3,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Choice } from '#client/ui/choice.tsx'
-import { Field, FieldError } from '#client/ui/field.tsx'
+import { Field, FieldError, FieldHint } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -23,10 +23,22 @@ const einStatuses: readonly [EinStatus, IntakeText][] = [
 
 type Question = 'is_foreign_wyoming_llc' | 'has_related_party_transactions' | 'has_us_source_income'
 
-export function IntakeForm({ values, taxYear, taxYears, fault, failure, saveState, ...intake }: Intake) {
+export function IntakeForm({ values, theirs, taxYear, taxYears, fault, failure, saveState, ...intake }: Intake) {
   const { change, chooseYear, submit, reset } = intake
   const texts = useTexts()
   const errorOf = (field?: keyof IntakeValues) => (fault?.field === field ? fault?.text(texts.locale) : undefined)
+  const theirsIn = (field: keyof IntakeValues) =>
+    field in theirs && (
+      <span role="status" className="whitespace-pre-wrap text-warning">
+        {texts.theirs}
+        {inWords(theirs[field])}
+      </span>
+    )
+  const inWords = (value: unknown): string => {
+    if (typeof value === 'boolean') return value ? texts.yes : texts.no
+    const status = einStatuses.find(([name]) => name === value)
+    return status ? texts[status[1]] : String(value ?? '')
+  }
   const isSaving = saveState === 'saving'
   const send = (event: FormEvent) => {
     event.preventDefault()
@@ -49,6 +61,7 @@ export function IntakeForm({ values, taxYear, taxYears, fault, failure, saveStat
         </Label>
       </div>
       {errorOf(name) && <FieldError role="alert">{errorOf(name)}</FieldError>}
+      {theirsIn(name) && <FieldHint>{theirsIn(name)}</FieldHint>}
     </div>
   )
 
@@ -65,7 +78,7 @@ export function IntakeForm({ values, taxYear, taxYears, fault, failure, saveStat
               onChange={(year) => chooseYear(Number(year))}
             />
           </Field>
-          <Field label={texts.legalName} error={errorOf('legal_name')}>
+          <Field label={texts.legalName} error={errorOf('legal_name')} hint={theirsIn('legal_name')}>
             <Input
               required
               autoComplete="organization"
@@ -73,7 +86,7 @@ export function IntakeForm({ values, taxYear, taxYears, fault, failure, saveStat
               onChange={({ target }) => change({ legal_name: target.value })}
             />
           </Field>
-          <Field label={texts.country} error={errorOf('owner_country')}>
+          <Field label={texts.country} error={errorOf('owner_country')} hint={theirsIn('owner_country')}>
             <Input
               required
               minLength={2}
@@ -83,7 +96,7 @@ export function IntakeForm({ values, taxYear, taxYears, fault, failure, saveStat
               onChange={({ target }) => change({ owner_country: target.value.toUpperCase() })}
             />
           </Field>
-          <Field label={texts.ein}>
+          <Field label={texts.ein} hint={theirsIn('ein_status')}>
             <Choice
               value={values.ein_status}
               options={einStatuses.map(([value, name]) => ({ value, label: texts[name] }))}
@@ -97,7 +110,9 @@ export function IntakeForm({ values, taxYear, taxYears, fault, failure, saveStat
           <Field
             label={texts.transactionRows}
             error={errorOf('rows')}
-            hint={errorOf('rows') && <code className="break-words">{texts.transactionPlaceholder}</code>}
+            hint={
+              errorOf('rows') ? <code className="break-words">{texts.transactionPlaceholder}</code> : theirsIn('rows')
+            }
           >
             <Textarea
               rows={4}

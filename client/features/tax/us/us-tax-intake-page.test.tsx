@@ -80,6 +80,25 @@ it('sends what nobody has typed as a colleague has left it, and asks before what
   expect(hasUnsavedWork()).toBe(false)
 })
 
+it('keeps what was typed beside what a colleague has saved in the same field, and says so', async () => {
+  let profile = stored
+  const { user, saved } = open({
+    'GET /api/us-tax/profile': () => json({ profile }),
+    'PUT /api/us-tax/profile': () =>
+      saved().length > 1 ? json({ profile }) : json({ code: 'CHANGED_MEANWHILE', message: '刚被其他人修改' }, 409),
+  })
+  await waitFor(() => expect(name().value).toBe('Cloudrise LLC'))
+  await user.type(name(), ' II')
+  await user.click(confirmation())
+  profile = { ...stored, legal_name: 'Cloudrise Holdings LLC' }
+  await user.click(press('Assess obligations'))
+  expect(await screen.findByText(/^A colleague has changed this meanwhile/)).toBeTruthy()
+  expect(screen.getByText(/Saved by a colleague meanwhile: Cloudrise Holdings LLC/)).toBeTruthy()
+  expect(name().value).toBe('Cloudrise LLC II')
+  await user.click(press('Assess obligations'))
+  await waitFor(() => expect(saved()).toMatchObject([{ seen: stored }, { seen: profile }]))
+})
+
 it('says what is wrong with the rows, in both languages, and sends nothing', async () => {
   const { user, saved } = open({})
   await user.click(confirmation())

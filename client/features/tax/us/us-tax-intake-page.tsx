@@ -1,7 +1,10 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Link, useLocation } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { useColleaguesChanges } from '#client/shell/notifications/colleagues-changes.ts'
+import { useRealtimeConnection } from '#client/shell/notifications/use-realtime.ts'
+import { PageTitle } from '#client/shell/page-title.tsx'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
@@ -29,6 +32,8 @@ function useSectionOfAddress() {
 export default function USTaxIntakePage() {
   const [locale, setLocale] = useState<IntakeLocale>('en-US')
   useSectionOfAddress()
+  useRealtimeConnection()
+  useColleaguesChanges(useWorkspaceId())
   return (
     <SidebarProvider lang="en">
       <UsTaxSidebar />
@@ -71,7 +76,7 @@ function IntakeColumn() {
   return (
     <div className="mx-auto grid w-full max-w-3xl gap-4 px-4 py-6">
       <div>
-        <h1 className="text-balance font-semibold text-xl tracking-tight">{texts.title}</h1>
+        <PageTitle className="text-balance font-semibold text-xl tracking-tight">{texts.title}</PageTitle>
         <p className="text-muted-foreground">{texts.subtitle}</p>
       </div>
       <p className="font-medium">{texts.forWhom}</p>

@@ -5,6 +5,7 @@ import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { savedByOthers } from '#client/shell/saved-by-others.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { type UsReadinessResult, usFilingReadiness } from '#domain/registration/us-filing.ts'
 import { usTaxApi } from '#domain/tax/us/api.ts'
@@ -17,6 +18,11 @@ type TypedYears = { readonly [Year in number]?: Partial<IntakeValues> }
 /** Of somebody without a company: the way to an account and a company leads away from the form and back to it. */
 let visitorAnswers: TypedYears = {}
 const nothing = {}
+
+/** It belongs to the result and isn't stored. */
+const confirmationIn = ({ is_foreign_wyoming_llc }: Partial<IntakeValues>): Partial<IntakeValues> => ({
+  is_foreign_wyoming_llc,
+})
 
 /** The answers on the form, what follows from them, and whether they are stored. */
 export function useIntake() {
@@ -33,7 +39,11 @@ export function useIntake() {
   const [failure, setFailure] = useState<unknown>(null)
   /** What was typed when it was last saved, by year: a change since then isn't. */
   const [savedYears, setSavedYears] = useState<TypedYears>({})
+  const storedValues = intakeValues(stored.data?.profile, nothing)
   const values = intakeValues(stored.data?.profile, typed)
+  /** What was stored when somebody began to type, by year. */
+  const [begunYears, setBegunYears] = useState<{ readonly [Year in number]?: IntakeValues }>({})
+  const begunWith = begunYears[taxYear]
   const isUnsaved = ([year, answers = nothing]: [string, object | undefined]) =>
     savedYears[Number(year)] !== answers && Object.keys(answers).length > 0
   const noteSaved = (answers?: Partial<IntakeValues>) => setSavedYears({ ...savedYears, [taxYear]: answers })
@@ -49,16 +59,21 @@ export function useIntake() {
 
   const saving = useWork(
     async () => {
+      const seen = stored.data?.profile ?? {}
       // What nobody has typed here is sent as it is stored by now: a colleague may have changed it.
       const { data } = await stored.refetch({ throwOnError: true })
-      const body = assess(intakeValues(data?.profile, typed))
-      if (body) await call(usTaxApi.save, { body })
-      return body && typed
+      const intake = assess(intakeValues(data?.profile, typed))
+      if (!intake) return
+      const { profile } = await call(usTaxApi.save, { body: { ...intake, seen } })
+      await stored.refetch()
+      const kept = confirmationIn(typed)
+      setTypedYears((years) => (years[taxYear] === typed ? { ...years, [taxYear]: kept } : years))
+      setBegunYears((years) => ({ ...years, [taxYear]: intakeValues(profile, nothing) }))
+      noteSaved(kept)
     },
     {
       action: '保存美国税务档案',
       refreshes: ['us-tax-profile'],
-      onDone: noteSaved,
       tellFailure: (error) => {
         setFailure(error)
         return true
@@ -76,6 +91,11 @@ export function useIntake() {
     setChosenYear(year)
     if (isVisitor) visitorAnswers = all
   }
+  const type = (answers: Partial<IntakeValues>) => {
+    const isBeginning = !begunWith || Object.keys(typed).every((name) => name in confirmationIn(typed))
+    if (isBeginning) setBegunYears({ ...begunYears, [taxYear]: storedValues })
+    keep(answers)
+  }
   const forgetResult = () => {
     setAssessment(null)
     setFault(null)
@@ -84,13 +104,14 @@ export function useIntake() {
 
   return {
     values,
+    theirs: savedByOthers(begunWith, begunWith ? typed : nothing, storedValues),
     taxYear,
     taxYears: taxYearsOn(today),
     assessment: values.is_foreign_wyoming_llc ? assessment : null,
     fault,
     failure,
     saveState: saving.isPending ? 'saving' : savedYears[taxYear] === typed ? 'saved' : 'idle',
-    change: (changes: Partial<IntakeValues>) => keep({ ...typed, ...changes }),
+    change: (changes: Partial<IntakeValues>) => type({ ...typed, ...changes }),
     chooseYear: (year: number) => {
       keep(typedYears[year] ?? (savedYears[taxYear] === typed ? nothing : companyFactsIn(typed)), year)
       forgetResult()
@@ -102,7 +123,7 @@ export function useIntake() {
       if (assess(values) && !isVisitor) saving.mutate()
     },
     reset: () => {
-      keep({ ...emptyIntake })
+      type({ ...emptyIntake })
       forgetResult()
     },
   } as const

@@ -5,6 +5,7 @@ import { Link } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { siteText } from '#client/core/site-text.ts'
 import { hasConsole } from '#client/shell/menus/console-pages.ts'
+import { PageTitle } from '#client/shell/page-title.tsx'
 import { clientCapabilities, siteUrl } from '#client/shell/site-links.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -25,7 +26,9 @@ export function MobileWorkspaceSelect() {
   return (
     <div className="safe-edges pt-(--frame-inset-top) flex min-h-dvh flex-col bg-background">
       <header className="flex min-h-14 shrink-0 flex-col justify-center border-b px-4 py-1">
-        <h1 className="font-semibold text-base leading-6">{siteText('选择工作区', 'Choose a workspace')}</h1>
+        <PageTitle className="font-semibold text-base leading-6">
+          {siteText('选择工作区', 'Choose a workspace')}
+        </PageTitle>
         <p className="truncate text-muted-foreground text-xs leading-4">{user?.email}</p>
       </header>
       <main className="mx-auto flex w-full max-w-xl flex-1 flex-col gap-2.5 px-page-x py-page-y">

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { theirHint } from '#client/shell/saved-by-others.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
@@ -8,7 +9,6 @@ import { describeFailure } from '#domain/failures.ts'
 import type { Theirs } from '#domain/seen.ts'
 import { PasswordInput } from '../../../account/index.ts'
 import { useTestAIConnection, useUpdateAIConfig } from '../use-ai-config.ts'
-import { theirHint } from './editing.ts'
 import { TestResult } from './test-result.tsx'
 
 /** What was typed since the editor was opened. */

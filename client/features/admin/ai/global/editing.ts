@@ -2,7 +2,7 @@ import { type AIConfiguration, type AuthMode, isWithoutKey } from '#domain/admin
 import type { AITaskType } from '#domain/ai/api.ts'
 import { defaultProvider, presetOf } from '#domain/ai/providers.ts'
 import { AITaskDefaults } from '#domain/ai/tasks.ts'
-import { carriedOver, type Theirs } from '#domain/seen.ts'
+import type { Theirs } from '#domain/seen.ts'
 
 /** What was typed since the task was chosen or saved. A field that it holds counts, even when it is empty. */
 export type Edits = Partial<
@@ -27,14 +27,6 @@ export interface Editing {
   theirs: Theirs
   change: (edits: Edits) => void
 }
-
-/** What another operator has saved in the fields of a record that are being typed in. */
-export const savedByOthers = (begunWith: object = {}, edits: object, stored: object = {}): Theirs =>
-  carriedOver(begunWith, { ...begunWith, ...edits }, stored).theirs
-
-/** The hint below a field that another operator has saved meanwhile. */
-export const theirHint = (theirs: Theirs, name: string): string | undefined =>
-  name in theirs ? `其他人已保存的内容：${theirs[name] ?? '（空）'}` : undefined
 
 /** What the screen goes by: typed, else stored, else what is usual. */
 export interface Connection {

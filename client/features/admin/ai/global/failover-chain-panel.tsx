@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { showWarning } from '#client/core/errors/report.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { savedByOthers } from '#client/shell/saved-by-others.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -15,7 +16,7 @@ import { isSame } from '#domain/seen.ts'
 import { useAddFailoverEntry, useFailoverChain, useReorderFailoverChain } from '../use-ai-config.ts'
 import { ChainEntryEditor, type EntryEdits } from './chain-entry-editor.tsx'
 import { EntryActs, EntryText } from './chain-entry-row.tsx'
-import { connectionOf, type Editing, savedByOthers } from './editing.ts'
+import { connectionOf, type Editing } from './editing.ts'
 
 const taskLabel = labelIn(AITaskTypeOptions, '')
 const add = '将当前配置添加到链'

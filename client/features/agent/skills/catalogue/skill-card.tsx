@@ -27,10 +27,14 @@ export function SkillCard({ live, onOpen }: { live: LiveSkill; onOpen: () => voi
       )}
     >
       <header className="flex min-h-6 items-center gap-2">
-        <h5 id={title} title={skill.nameZh} className="min-w-0 truncate font-medium text-sm">
+        <h5
+          id={title}
+          title={skill.nameZh}
+          className="min-w-0 truncate font-medium text-sm max-[22rem]:whitespace-normal"
+        >
           <button
             type="button"
-            className="focus-ring max-w-full truncate rounded-button after:absolute after:inset-0"
+            className="focus-ring max-w-full truncate whitespace-[inherit] rounded-button text-left after:absolute after:inset-0"
             onClick={onOpen}
           >
             {skill.nameZh}

@@ -1,0 +1,23 @@
+import { useLocation } from 'react-router'
+import { cn } from '#client/ui/cn.ts'
+import { useHeardPage } from './header/use-heard-page.ts'
+import { SiteBranding } from './site-branding.ts'
+import { useWindowTitle } from './use-window-title.ts'
+
+interface PageTitleProps {
+  /** What the window is called, where the heading greets or promises. */
+  name?: string
+  className?: string
+  children: string
+}
+
+/** The heading of a page without menus: it names the window too, and has the focus after a way from another page. */
+export function PageTitle({ name, className, children }: PageTitleProps) {
+  const heading = useHeardPage(useLocation().pathname)
+  useWindowTitle(name ?? children, SiteBranding.main.name)
+  return (
+    <h1 ref={heading} className={cn('outline-none', className)}>
+      {children}
+    </h1>
+  )
+}
