@@ -33,6 +33,7 @@ interface ViewProps extends ReportProps {
   onAccountSelect: (accountId: string) => void
 }
 
+/** Some have a page of their own; the two longest names are cut, so that all tabs stand in one line at 1024. */
 const views: { id: string; label: string; show: (props: ViewProps) => ReactNode }[] = [
   { id: 'balance', label: '科目余额表', show: (props) => <AccountBalances {...props} /> },
   { id: 'general-ledger', label: '总分类账', show: (props) => <GeneralLedger {...props} /> },
@@ -44,12 +45,8 @@ const views: { id: string; label: string; show: (props: ViewProps) => ReactNode 
   { id: 'cash-journal', label: pageNameFor('/cash-journal'), show: (props) => <CashJournal {...props} /> },
   { id: 'bank-journal', label: pageNameFor('/bank-journal'), show: (props) => <BankJournal {...props} /> },
   { id: 'trial-balance', label: pageNameFor('/trial-balance'), show: ({ days }) => <TrialBalance days={days} /> },
-  {
-    id: 'multi-column',
-    label: pageNameFor('/multi-column-ledger'),
-    show: ({ days }) => <MultiColumnLedger days={days} />,
-  },
-  { id: 'auxiliary', label: pageNameFor('/auxiliary-ledger'), show: (props) => <AuxiliaryLedger {...props} /> },
+  { id: 'multi-column', label: '多栏式', show: ({ days }) => <MultiColumnLedger days={days} /> },
+  { id: 'auxiliary', label: '辅助核算', show: (props) => <AuxiliaryLedger {...props} /> },
 ]
 const tabs = views.map(({ id }) => id)
 
