@@ -59,9 +59,11 @@ const cellsOf = <Row,>(
 export const totalOf = <Row,>({ value, hasTotal }: Column<Row>, rows: readonly Row[]): Cents =>
   sumOf((typeof hasTotal === 'function' ? rows.filter(hasTotal) : rows).map((row) => toCents(value(row) || '0')))
 
-/** The column that names the rows to whoever listens. */
-export const namingColumn = <Row,>(columns: readonly Column<Row>[]): Column<Row> | undefined =>
-  columns.find(({ isRowName }) => isRowName) ?? columns[0]
+/** The column that names a row to whoever listens: an opening balance has no voucher's number, but says what it is. */
+export const namingColumn = <Row,>(columns: readonly Column<Row>[], row: Row): Column<Row> | undefined => {
+  const texts = columns.filter(({ isAmount, isFigure }) => !isAmount && !isFigure)
+  return [...texts.filter(({ isRowName }) => isRowName), ...texts].find(({ value }) => value(row)) ?? columns[0]
+}
 
 /** What a file gets of the same table, its totals as the last row. */
 export function recordsOf<Row>(

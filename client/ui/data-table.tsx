@@ -232,7 +232,7 @@ const isShort = (shown: ReactNode) => typeof shown === 'string' && shown.length 
 const DataRow = memo(
   function DataRow(props: DataRowProps) {
     const { id, position, row, columns, currency, actions, onOpen, isOpen, mark, isCut, isHigh, tick, onTick } = props
-    const naming = namingColumn(columns)
+    const naming = namingColumn(columns, row)
     return (
       <TableRow
         aria-rowindex={position}
@@ -252,7 +252,7 @@ const DataRow = memo(
             />
           </TableCell>
         )}
-        {columns.map((column, place) => {
+        {columns.map((column) => {
           const shown = shownIn(column, row, currency)
           const room = cn(column.isWideOnly && wideOnly)
           if (column.isAmount && typeof shown === 'string')
@@ -279,7 +279,7 @@ const DataRow = memo(
                 room,
               )}
             >
-              {onOpen && place === 0 ? <RowName onClick={() => onOpen(row)}>{shown}</RowName> : shown}
+              {onOpen && column === columns[0] ? <RowName onClick={() => onOpen(row)}>{shown}</RowName> : shown}
               {below && <span className="block truncate text-muted-foreground text-xs leading-4">{below}</span>}
             </TableCell>
           )
@@ -334,7 +334,7 @@ const Sums = <Row,>({ rows, columns, currency }: Pick<TotalsProps<Row>, 'rows' |
           return column.isAmount ? (
             <AmountCell key={column.title} amount={amountOf(column, row, currency)} className={room} />
           ) : (
-            <TableCell key={column.title} isRowName={column === columns[0]} className={room}>
+            <TableCell key={column.title} isRowName={column === namingColumn(columns, row)} className={room}>
               {column.value(row)}
             </TableCell>
           )

@@ -81,6 +81,26 @@ test('the focus goes on at the same button where its place is drawn anew, else a
   await vi.waitFor(() => expect(focused()).toBe('员工三'))
 })
 
+test('the focus goes on in the line before, where the last one of a form is deleted', async () => {
+  const draw = (lines: readonly string[]) =>
+    root.render(
+      <section>
+        {lines.map((line) => (
+          <fieldset key={line}>
+            <input aria-label={`${line}科目`} />
+            <button type="button">删除{line}</button>
+          </fieldset>
+        ))}
+        <button type="button">添加</button>
+      </section>,
+    )
+  draw(['一', '二'])
+  await vi.waitFor(() => expect(document.body.textContent).toContain('删除二'))
+  take('删除二')
+  draw(['一'])
+  await vi.waitFor(() => expect(document.activeElement?.getAttribute('aria-label')).toBe('一科目'))
+})
+
 test('a button that sends keeps the focus and takes no second press', async () => {
   const press = vi.fn()
   const draw = (isSending: boolean) =>

@@ -2,6 +2,8 @@ import { giveFocus } from './give-focus.ts'
 
 const frames = '[role=dialog], [role=alertdialog], [role=menu], [data-agent-page-surface]'
 const rows = 'tr, li'
+/** The lines of a form are fieldsets, one beside the other. */
+const neighbours = `${rows}, fieldset`
 const reachable =
   ':is(a[href], button, input:not([type=hidden]), select, textarea, [tabindex="0"]):not(:disabled, [aria-hidden=true])'
 
@@ -44,7 +46,7 @@ function survivorOf({ name, steps }: Trail): Element | undefined {
   const at = steps.findIndex(({ place }, index) => index > 0 && isThere(place))
   const around = steps[at]?.place
   if (!around) return undefined
-  const row = steps.slice(0, at).find(({ place }) => place.matches(rows))
+  const row = steps.slice(0, at).find(({ place }) => place.matches(neighbours))
   const beside = row && (firstWithin(row.next) ?? firstWithin(row.previous))
   if (beside) return beside
   // Where a place is drawn anew, the same control may be back. The place itself would be read out with all that it holds.

@@ -106,7 +106,9 @@ export function ManualEntryForm({
     event.preventDefault()
     // The same key press may just have chosen an account, which has to be in what is saved.
     flushSync(() => saveButton.current?.focus())
-    saveButton.current?.click()
+    // The button is off then, which nobody sees who only listens.
+    if (difference !== 0n && !isSaving) save()
+    else saveButton.current?.click()
   }
   const firstBlank = entry.lines.find((line) => line.account_id === '')
   const isMobile = useIsMobile()
@@ -230,7 +232,11 @@ export function ManualEntryForm({
         </div>
       </div>
 
-      {problem?.at === 'lines' && <div className="pt-3">{message}</div>}
+      {problem?.at === 'lines' && (
+        <div role="alert" className="pt-3">
+          {message}
+        </div>
+      )}
       <TaxComplianceWarnings entry={entry} />
       {aiGenerated && (
         <p className="flex flex-wrap items-center gap-2 border-t px-3 py-2 text-muted-foreground text-sm">

@@ -49,3 +49,19 @@ it('asks for a part when a colleague divides the account that was chosen', async
   expect(field.value).toBe('1002.01 工商银行')
   expect(screen.queryByText(/已细分/)).toBeNull()
 })
+
+it('tells whoever saves by keyboard that the sides differ', async () => {
+  const account = { parent_id: null, is_leaf: true, is_active: true }
+  const chart = [
+    { ...account, id: 'a', code: '1002', name: '银行存款' },
+    { ...account, id: 'b', code: '5602', name: '管理费用' },
+  ]
+  serve({ 'GET /api/accounts': () => json(chart) })
+  const { user } = openScreen(<ManualJournalEntryPage />, ['entries:edit'])
+  await user.type(await screen.findByLabelText('摘要'), '差旅费')
+  await user.type(screen.getByLabelText('第 1 行科目'), '5602{Enter}')
+  await user.type(screen.getByLabelText(/第 1 行借方金额/), '100')
+  await user.type(screen.getByLabelText('第 2 行科目'), '1002{Enter}')
+  await user.type(screen.getByLabelText(/第 2 行贷方金额/), '90{Control>}{Enter}{/Control}')
+  expect(screen.getByRole('alert').textContent).toBe('借贷不平衡：借方合计必须等于贷方合计')
+})

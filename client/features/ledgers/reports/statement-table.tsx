@@ -12,6 +12,7 @@ const columnsOf = ({ title, columns }: SheetPart, nameOf?: (row: SheetRow) => Re
   {
     title,
     value: ({ name }) => name,
+    isRowName: true,
     show: (row) => <div className={indents[row.level]}>{row.no === null ? row.name : (nameOf?.(row) ?? row.name)}</div>,
   },
   ...columns.map((title, place) => ({
