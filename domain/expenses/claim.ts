@@ -10,7 +10,8 @@ export interface ClaimLine {
 }
 
 /** By these words somebody asks for a new claim: what was paid is then no voucher yet. */
-export const newClaim = /(?:新增|新建|创建|添加|填写?|写|做|录入?|开)(?:一?[张份个笔])?(?:新的)?报销单/
+export const newClaim =
+  /(?:新增|新建|创建|添加|填写?|写|做|录入?|开)(?:一?[张份个笔])?(?:新的)?报销单|(?:我|^|(?<=[,。;\s]))(?:[要想]|申请)报销/
 
 const messages = {
   TITLE_REQUIRED: '请输入报销单标题',

@@ -50,7 +50,7 @@ const boughtBy = (invoices: Said['invoices'], said: string): Bought[] =>
 /** What somebody says of a new claim, by rules. What is missing is asked for. */
 export function claimAsked({ sentence, matter, invoices, facts: { today } }: Said): Heard | string | undefined {
   if (!newClaim.test(matter) || isQuery(sentence.text)) return undefined
-  const said = matter.replace(newClaim, ' ')
+  const said = matter.replace(new RegExp(newClaim, 'g'), ' ')
   const { items, unread } =
     invoices.length > 0 ? { items: boughtBy(invoices, said), unread: [] } : boughtIn(said, today)
   sentence.takeAllBut(unread)

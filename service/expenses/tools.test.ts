@@ -50,6 +50,7 @@ it('hears without a model that a claim is wanted, not a voucher, and asks for wh
     `新建报销单草稿\n标题：打车\n合计：¥35.00\n费用明细：\n1. ${taxi}`,
   )
   expect((await ask('我要报销12月5日的打车 35 元，填报销单')).summary).toContain('标题：打车\n')
+  expect((await ask('12月5日打车 35 元，我要报销')).summary).toContain('标题：打车\n')
   expect((await ask('填一张报销单，12月5日打车 35 元，12月6日高铁 200 元')).summary).toContain(
     `${taxi}\n2. 日期：2026-12-06，费用类别：差旅费，金额：¥200.00，描述：高铁`,
   )

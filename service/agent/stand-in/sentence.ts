@@ -86,6 +86,11 @@ export class Sentence {
       .map(withoutEdges)
   }
 
+  /** "还没确认" asks for nothing to be done, though an answer may leave out the word. */
+  get denied(): readonly string[] {
+    return this.#unread ? [] : (this.#rest.match(/还?没有?/g) ?? [])
+  }
+
   /** A single name that is left, by which to search: "星河贸易" of its invoices. */
   name(): string | undefined {
     const [name = '', ...others] = this.left

@@ -122,7 +122,8 @@ function meantBy(
   const meanings = all.flatMap((tool): Meaning[] => {
     const sentence = new Sentence(question, facts.today, typedIn(messages.at(-1)))
     const heard = tool.asked?.({ ...context, sentence })
-    return heard ? [{ tool, heard, left: sentence.left, isGuess: sentence.hasGuessed }] : []
+    const left = tool.risk === 'read' ? sentence.left : [...sentence.left, ...sentence.denied]
+    return heard ? [{ tool, heard, left, isGuess: sentence.hasGuessed }] : []
   })
   const lengthOf = ({ left }: Meaning): number => left.join('').length
   const guessOf = ({ isGuess }: Meaning): number => Number(isGuess)
