@@ -43,8 +43,8 @@ const batches: readonly Batch[] = [
   },
 ]
 
-/** What can be done with the ticked claims, each with the number that it would reach. */
-export function BatchButtons({ selected, onDone }: { selected: readonly ExpenseClaim[]; onDone: () => void }) {
+/** What can be done with the ticked claims, each with the number that it would reach. They stay ticked for the next step. */
+export function BatchButtons({ selected }: { selected: readonly ExpenseClaim[] }) {
   const [isBusy, setBusy] = useState(false)
   const [asked, setAsked] = useState<{ batch: Batch; claims: readonly ExpenseClaim[]; question: string } | null>(null)
   const claimsFor = ({ isFor }: Batch) => selected.filter(isFor)
@@ -57,7 +57,6 @@ export function BatchButtons({ selected, onDone }: { selected: readonly ExpenseC
       refreshes: claimFamilies,
     })
     setBusy(false)
-    onDone()
     tellTally(batch.label, tally, `${batch.label}完成：成功 ${tally.succeeded} 条`)
   }
 

@@ -79,6 +79,7 @@ it('offers for many claims at once what the person may do with each', async () =
   await user.click(screen.getByRole('button', { name: '批量提交审核 (2)' }))
   await screen.findByText('批量提交审核完成：成功 1 条，失败 1 条')
   expect(screen.getByText(/已被他人处理/)).toBeTruthy()
+  expect(screen.getByText('已选 3 项 / 可选 3 项'), 'they stay ticked for the next step').toBeTruthy()
 })
 
 it('opens the claim that a link names, with its invoices, and rejects it only for a reason', async () => {

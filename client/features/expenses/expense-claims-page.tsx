@@ -78,7 +78,7 @@ function ClaimList() {
         {selection.selectableCount > 0 && (
           <TableBar>
             <BatchSelectionBar selection={selection}>
-              <BatchButtons selected={selection.selectedItems} onDone={selection.clear} />
+              <BatchButtons selected={selection.selectedItems} />
             </BatchSelectionBar>
           </TableBar>
         )}
