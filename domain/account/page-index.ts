@@ -39,7 +39,7 @@ export const accountIndex = {
       id: 'data-privacy',
       subtitle: '导出数据、注销账户',
       path: '/settings/account/data-privacy',
-      keywords: ['导出我的数据', '注销账号', '删除账户', '隐私', 'privacy'],
+      keywords: ['导出我的数据', '备份', '注销账号', '删除账户', '隐私', 'privacy'],
     },
     {
       rank: 54,

@@ -95,7 +95,7 @@ const entityTypes = {
   expense_category: ['费用类别', 'expense:view'],
   inventory_receipt: ['采购入库', 'inventory:view'],
   inventory_shipment: ['销售出库', 'inventory:view'],
-  workspace: ['工作空间', 'workspace:viewsettings'],
+  workspace: ['工作区', 'workspace:viewsettings'],
   setting: ['设置', 'workspace:viewsettings'],
   system_setting: ['系统设置'],
   workspace_verification: ['企业认证', 'workspace:editsettings'],

@@ -17,5 +17,5 @@ export const workspacesPages = {
   '/settings/workspace/audit-logs': { name: '操作日志', screen: 'above', readers: ['audit:view'] },
   '/settings/workspace/view': { name: '视图设置', screen: 'above' },
   '/settings/workspace/language': { name: '语言设置', screen: 'elsewhere' },
-  '/workspace/select': { name: '选择工作空间', description: '切换或创建工作空间', screen: 'elsewhere' },
+  '/workspace/select': { name: '选择工作区', description: '切换或创建工作区', screen: 'elsewhere' },
 } as const satisfies PageRows

@@ -11,7 +11,7 @@ import { listZones } from './zones.ts'
 /** The company of the transaction, which pays its taxes on the mainland; others are told what is made for it alone. */
 export async function mainlandCompany(db: Db, rules = '税务规则') {
   const [company] = await db.select().from(workspaces)
-  if (!company) throw notFound('工作空间')
+  if (!company) throw notFound('工作区')
   if (company.jurisdictionProfile.jurisdiction === 'CN') return company
   throw refuse(409, 'JURISDICTION_TAX_MISMATCH', `当前工作区不适用中国内地${rules}，请切换到中国内地的工作区`)
 }

@@ -213,7 +213,7 @@ function namedWorkspace(http: Http, endpoint: Endpoint, json: unknown): string |
   ].filter((id) => typeof id === 'string' && id !== '')
   const [first] = named
   if (named.some((id) => id !== first || !isId(String(id)))) {
-    throw refuse(403, 'FORBIDDEN', '这条记录不属于当前工作空间。', { reason_code: 'RESOURCE_SCOPE_MISMATCH' })
+    throw refuse(403, 'FORBIDDEN', '这条记录不属于当前工作区。', { reason_code: 'RESOURCE_SCOPE_MISMATCH' })
   }
   return first as string | undefined
 }

@@ -18,7 +18,7 @@ import { demandLetters } from './tables.ts'
 /** Only the company itself demands what it is owed. */
 export async function creditorName(db: Db): Promise<string> {
   const [company] = await db.select({ name: workspaces.name, legalName: workspaces.legalName }).from(workspaces)
-  if (!company) throw notFound('工作空间')
+  if (!company) throw notFound('工作区')
   return company.legalName || company.name
 }
 

@@ -15,7 +15,7 @@ export interface Writer {
 /** The company of the transaction, where it has switched on what these records are about. */
 export async function companyAbroad(db: Db) {
   const [company] = await db.select().from(workspaces)
-  if (!company) throw notFound('工作空间')
+  if (!company) throw notFound('工作区')
   if (hasBusinessAbroad(company.jurisdictionProfile.jurisdiction, company.capabilityProfile)) return company
   throw refuse(409, 'WORKSPACE_CAPABILITY_DISABLED', '当前工作区未启用跨境业务，请先在视图设置中启用')
 }

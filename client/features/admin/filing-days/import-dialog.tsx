@@ -122,9 +122,7 @@ export function TaxCalendarImportDialog({
       <DialogContent className="max-w-2xl">
         <DialogHeader>
           <DialogTitle>批量导入年度税期 (AI 友好)</DialogTitle>
-          <DialogDescription>
-            粘贴 JSON 一次性导入全年税期。系统将自动重新计算所有工作空间的待办任务。
-          </DialogDescription>
+          <DialogDescription>粘贴 JSON 一次性导入全年税期。系统将自动重新计算所有工作区的待办任务。</DialogDescription>
         </DialogHeader>
         <Field label="JSON 数据">
           <Textarea

@@ -118,7 +118,7 @@ export default function TaxCalendarAdmin() {
           onConfirm={() => regeneration.mutate(year)}
           onClose={close}
         >
-          重新计算 {year} 年所有工作空间的待办任务？已完成的任务不会被影响。
+          重新计算 {year} 年所有工作区的待办任务？已完成的任务不会被影响。
         </ConfirmDialog>
       )}
     </PageContainer>

@@ -97,8 +97,7 @@ function Choices({ company, rules, configs }: ChoicesProps) {
       </PageIntro>
       {filerTypeOf(company) === null && (
         <Notice title="未设置纳税人类型">
-          建议先在「工作空间设置 → 基本信息」中设置纳税人类型（小规模 / 一般纳税人 / 个体工商户），
-          以便系统精准推荐适用税种。
+          建议先在「设置 → 基本信息」中设置纳税人类型（小规模 / 一般纳税人 / 个体工商户）， 以便系统精准推荐适用税种。
         </Notice>
       )}
       {enabled === 0 && <Notice title="开始配置">尚未启用任何税种，请在下方打开适用的税种。</Notice>}
