@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Account } from '../bookkeeping/api.ts'
-import { accountCodeIn, leafAccounts, openingTotals, readOpeningLines } from './opening.ts'
+import { accountCodeIn, isOtherTable, leafAccounts, openingTotals, readOpeningLines } from './opening.ts'
 
 const account = (code: string, parent_id: string | null = null) => ({ id: code, code, parent_id }) as Account
 const accounts = leafAccounts([
@@ -31,6 +31,13 @@ it('reads a filled-in template and names what it had to leave out', () => {
     skipped: ['1002', '1002.01', '1001'],
   })
 })
+
+it.each<[string[], isOther: boolean]>([
+  [['科目代码', '科目名称', '科目类型', '借方余额', '贷方余额'], false],
+  [['代码', '名称'], false],
+  [['科目编码', '科目名称', '期末借方余额', '期末贷方余额', '本年累计借方'], true],
+  [['科目编码', '科目名称', '方向', '本年累计借方', '本年累计贷方', '期末余额'], true],
+])('knows %s as a table of other books: %s', (cells, isOther) => expect(isOtherTable({ line: 1, cells })).toBe(isOther))
 
 it.each([
   ['100201', '1002.01'],

@@ -88,6 +88,12 @@ export interface ReadOpening {
   skipped: string[]
 }
 
+/** Whether a heading says that other amounts stand where the template has its balances, as in files of other programs. */
+export const isOtherTable = (heading: TableRow | undefined): boolean => {
+  const [, , , debit = '', credit = ''] = heading?.cells ?? []
+  return /贷|累计|发生/.test(debit) || /借|累计|发生/.test(credit)
+}
+
 /** The lines of a filled-in template. Of several for one account, the last counts; one that is cut off tells nothing. */
 export function readOpeningLines(lines: readonly TableRow[], accounts: readonly Account[]): ReadOpening {
   const byCode = new Map(accounts.map((account) => [account.code, account.id]))

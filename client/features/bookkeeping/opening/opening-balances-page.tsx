@@ -25,7 +25,13 @@ import { Skeleton } from '#client/ui/skeleton.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { classifyError } from '#domain/failures.ts'
-import { beginsInMidYear, leafAccounts, openingTemplate, readOpeningLines } from '#domain/ledgers/opening.ts'
+import {
+  beginsInMidYear,
+  isOtherTable,
+  leafAccounts,
+  openingTemplate,
+  readOpeningLines,
+} from '#domain/ledgers/opening.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { useAccounts, useInitializeDefaultAccounts } from '../accounts/accounts.ts'
@@ -112,6 +118,10 @@ function Balances({ accounts, period, stored }: BalancesProps) {
       const table = await readTable(file)
       if (table.rows.length < 2) return showWarning('文件格式错误：内容为空')
       if (!table.is_whole) return showWarning('文件行数过多，请拆分后再导入')
+      if (isOtherTable(table.rows[0])) {
+        const description = '其他软件导出的余额表，请用“从其他账套导入”。'
+        return showWarning('文件不是期初余额模板', { description })
+      }
       const { rows, skipped } = readOpeningLines(table.rows, leaves)
       data.importRows(rows)
       toast(`成功导入 ${rows.length} 条期初余额数据`, { variant: 'success' })
