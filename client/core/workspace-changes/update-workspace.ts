@@ -94,12 +94,9 @@ export function useUpdateWorkspace({
 }
 
 /** The free-form settings in the record. A writer sends its own choices only, so nobody's are set back. */
-export function useWorkspaceSettings() {
+export function useWorkspaceSettings(successMessage = '工作区设置已更新') {
   const { currentWorkspace } = useWorkspace()
-  const { mutate, isPending } = useUpdateWorkspace({
-    successMessage: '工作区设置已更新',
-    action: '更新工作区设置',
-  })
+  const { mutate, isPending } = useUpdateWorkspace({ successMessage, action: '更新工作区设置' })
   const settings: WorkspaceSettings = withSettingsDefaults(currentWorkspace?.settings)
   return {
     settings,

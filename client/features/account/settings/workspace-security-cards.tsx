@@ -1,19 +1,18 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { XIcon } from '@phosphor-icons/react/X'
 import { type FormEvent, useState } from 'react'
-import { showWarning } from '#client/core/errors/report.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceSettings } from '#client/core/workspace-changes/update-workspace.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Field } from '#client/ui/field.tsx'
+import { errorIdOf, Field, FieldError } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { Separator } from '#client/ui/separator.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import { isAllowListEntry } from '#domain/account/allow-list.ts'
 import { WorkspaceSettingsDefaults } from '#domain/workspaces/settings.ts'
+import { useFieldProblem } from '../use-field-problem.ts'
 import { SettingsCard, SettingsRow } from './settings-card.tsx'
 
 const timeouts: [minutes: number, label: string][] = [
@@ -24,8 +23,8 @@ const timeouts: [minutes: number, label: string][] = [
   [480, '8 小时'],
 ]
 
-function useSecuritySettings() {
-  const { settings, updateSettings, isUpdating } = useWorkspaceSettings()
+function useSecuritySettings(successMessage?: string) {
+  const { settings, updateSettings, isUpdating } = useWorkspaceSettings(successMessage)
   const { canManageSettings } = usePermissions()
   const security = { ...WorkspaceSettingsDefaults.security, ...settings.security }
   return {
@@ -65,30 +64,31 @@ export function SessionTimeoutCard() {
 }
 
 export function AllowListCard() {
-  const { security, isLocked, change } = useSecuritySettings()
-  const { ip_whitelist: entries } = security
+  const adding = useSecuritySettings('IP 地址已添加')
+  const removing = useSecuritySettings('IP 地址已移除')
+  const { ip_whitelist: entries } = adding.security
+  const isLocked = adding.isLocked || removing.isLocked
   const [typed, setTyped] = useState('')
+  const { refuse, forget, errorAt, toldAt } = useFieldProblem<'allowed-address'>()
   useUnsavedChanges(typed !== '')
 
   const add = (event: FormEvent) => {
     event.preventDefault()
     if (typed === '' || isLocked) return
-    if (!isAllowListEntry(typed)) return showWarning('请输入有效的 IP 地址或 CIDR 范围')
-    if (entries.includes(typed)) return showWarning('该 IP 地址已存在')
-    change({ ip_whitelist: [...entries, typed] }, () => {
-      setTyped('')
-      toast('IP 地址已添加', { variant: 'success' })
-    })
+    if (!isAllowListEntry(typed)) return refuse('allowed-address', '请输入有效的 IP 地址或 CIDR 范围')
+    if (entries.includes(typed)) return refuse('allowed-address', '该 IP 地址已存在')
+    forget()
+    adding.change({ ip_whitelist: [...entries, typed] }, () => setTyped(''))
   }
-  const remove = (entry: string) =>
-    change({ ip_whitelist: entries.filter((other) => other !== entry) }, () =>
-      toast('IP 地址已移除', { variant: 'success' }),
-    )
+  const remove = (entry: string) => removing.change({ ip_whitelist: entries.filter((other) => other !== entry) })
+  const problem = errorAt('allowed-address')
 
   return (
     <SettingsCard title="IP 白名单" description="限制只有特定 IP 地址才能访问此工作区">
       <form onSubmit={add} className="flex max-w-md gap-2">
         <Input
+          {...toldAt('allowed-address')}
+          id="allowed-address"
           aria-label="IP 地址"
           placeholder="例如: 192.168.1.100 或 10.0.0.0/24"
           disabled={isLocked}
@@ -99,6 +99,7 @@ export function AllowListCard() {
           <PlusIcon aria-hidden />
         </Button>
       </form>
+      {problem && <FieldError id={errorIdOf('allowed-address')}>{problem}</FieldError>}
       {entries.length > 0 ? (
         <div className="grid gap-2">
           <p className="font-medium text-body">已添加的 IP 地址</p>

@@ -19,7 +19,6 @@ import {
 } from '#client/ui/dialog.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Progress } from '#client/ui/progress.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import type { RevenueStatus } from '#domain/dashboard/api.ts'
 import { yearOf } from '#domain/dates.ts'
 import { inTenThousands, quotaUsed } from './revenue.ts'
@@ -54,10 +53,8 @@ export function TaxpayerConversionWizard({ revenueStatus, onClose }: WizardProps
   const isExceeded = revenueStatus.status === 'exceeded'
   const converting = useUpdateWorkspace({
     action: '转换纳税人',
-    onSaved: () => {
-      setStep(4)
-      toast('已成功转换为一般纳税人', { variant: 'success' })
-    },
+    successMessage: '已成功转换为一般纳税人',
+    onSaved: () => setStep(4),
   })
   const opening = useInitializeYearPeriods()
   const back = (

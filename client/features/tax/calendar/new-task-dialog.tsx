@@ -1,7 +1,6 @@
 import { useToday } from '#client/core/today.ts'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { ChoiceField, DayField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import { CustomTaskCategories, CustomTaskPriorities, NewUserCustomTask } from '#domain/tax/calendar/inputs.ts'
 import { useCreateUserCustomTask } from './use-user-custom-tasks.ts'
 
@@ -18,7 +17,6 @@ export function NewTaskDialog({ onClose }: { onClose: () => void }) {
       busy="创建中…"
       isReady={({ title, due_date }) => title.trim() !== '' && due_date !== ''}
       save={(body) => creation.mutateAsync({ body })}
-      onSaved={() => toast('事项已加入日历待办', { variant: 'success' })}
       onClose={onClose}
     >
       {({ control }) => (
