@@ -22,6 +22,9 @@ export function regionOfUscc(uscc: string): RegionEntry | null {
 export const regionNamed = (name: string): RegionEntry | undefined =>
   Regions.findLast(({ code, label, aliases }) => [code, label, ...aliases].includes(name.trim()))
 
+/** Whose law a place is under: companies choose among their own country's. */
+export const isPlaceIn = (code: string, country: string): boolean => code.split('-')[0] === country
+
 /** A place and all that it lies in, itself first: what holds for the country holds in its cities too. */
 export const placesAround = (code: string): string[] =>
   code.split('-').map((_, left, parts) => parts.slice(0, parts.length - left).join('-'))

@@ -7,7 +7,7 @@ import {
   type Option,
   standardOfFramework,
 } from '#domain/jurisdictions/index.ts'
-import { placesAround, Regions } from '#domain/regions/index.ts'
+import { isPlaceIn, Regions } from '#domain/regions/index.ts'
 import { normalizeUscc } from '#domain/registration/index.ts'
 import { beginningOf } from '#domain/text.ts'
 import { madeByOthers } from '#domain/workspaces/profile-changes.ts'
@@ -115,7 +115,7 @@ function checkFixed({ jurisdictionProfile: stored }: WorkspaceRow, change: Check
   const framework = sent?.accounting_framework
   const place = change.policy_jurisdiction_code
   const areOffered =
-    (!place || (Regions.some(({ code }) => code === place) && placesAround(place).includes(stored.jurisdiction))) &&
+    (!place || (Regions.some(({ code }) => code === place) && isPlaceIn(place, stored.jurisdiction))) &&
     isOffered(config.companyTypeOptions, change.company_type) &&
     isOffered(config.businessStatusOptions, change.business_status) &&
     isOffered(config.ownershipOptions, change.holding_type) &&

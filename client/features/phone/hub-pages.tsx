@@ -6,8 +6,11 @@ import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { UsersThreeIcon } from '@phosphor-icons/react/UsersThree'
 import { WalletIcon } from '@phosphor-icons/react/Wallet'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { type MenuGroup, MenuGroups, pageRow } from '#client/shell/phone/menu-groups.tsx'
 import { PhonePage } from '#client/shell/phone/phone-page.tsx'
+import { type JurisdictionCode, jurisdictionOf } from '#domain/jurisdictions/index.ts'
+import { headerFor } from '#domain/pages.ts'
 
 const BookkeepingHubItems: MenuGroup = {
   title: '记账工具',
@@ -19,21 +22,29 @@ const BookkeepingHubItems: MenuGroup = {
   ],
 }
 
-const TaxHubItems: MenuGroup = {
+const taxHubItems = (jurisdiction: JurisdictionCode): MenuGroup => ({
   title: '财税工具',
   rows: [
-    pageRow('/tax', PercentIcon, '税金计算、税务申报'),
+    pageRow(
+      '/tax',
+      PercentIcon,
+      jurisdiction === 'CN' ? '税金计算、税务申报' : headerFor('/tax', jurisdiction).description,
+    ),
     pageRow('/legal', ScalesIcon, '合同审查、法律咨询'),
     pageRow('/payroll', UsersThreeIcon, '工资计算、个税申报'),
     pageRow('/expense-claims', WalletIcon, '费用申请、报销审批'),
   ],
-}
+})
 
-const hub = (group: MenuGroup) => () => (
+const Hub = ({ group }: { group: MenuGroup }) => (
   <PhonePage>
     <MenuGroups groups={[group]} />
   </PhonePage>
 )
 
-export const MobileBookkeepingHub = hub(BookkeepingHubItems)
-export const MobileTaxHub = hub(TaxHubItems)
+export const MobileBookkeepingHub = () => <Hub group={BookkeepingHubItems} />
+
+export function MobileTaxHub() {
+  const company = useWorkspace().currentWorkspace
+  return <Hub group={taxHubItems(company ? jurisdictionOf(company) : 'CN')} />
+}

@@ -1,4 +1,5 @@
 import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
+import { isPlaceIn } from '#domain/regions/index.ts'
 import type { Db } from '../database/database.ts'
 import { workspaces } from '../tables.ts'
 
@@ -9,8 +10,10 @@ export async function companyJurisdiction(db: Db): Promise<JurisdictionCode> {
 }
 
 /** Whose policies reach a company: the code of its city or province, else of its country. */
-export const placeOfPolicies = ({
+export function placeOfPolicies({
   taxLocation,
-  jurisdictionProfile,
-}: Pick<typeof workspaces.$inferSelect, 'taxLocation' | 'jurisdictionProfile'>): string =>
-  taxLocation?.policy_jurisdiction_code ?? jurisdictionProfile.jurisdiction
+  jurisdictionProfile: { jurisdiction },
+}: Pick<typeof workspaces.$inferSelect, 'taxLocation' | 'jurisdictionProfile'>): string {
+  const place = taxLocation?.policy_jurisdiction_code
+  return place && isPlaceIn(place, jurisdiction) ? place : jurisdiction
+}

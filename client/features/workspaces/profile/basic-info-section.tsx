@@ -10,7 +10,7 @@ import {
   requiresRegistrationNumber,
 } from '#domain/jurisdictions/index.ts'
 import { policyLocationsApi } from '#domain/regions/api.ts'
-import { regionLabel } from '#domain/regions/index.ts'
+import { isPlaceIn, regionLabel } from '#domain/regions/index.ts'
 import { normalizeUscc } from '#domain/registration/index.ts'
 import type { LocationPreview } from '#domain/workspaces/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
@@ -128,7 +128,9 @@ function PolicyLocationField({ shown, change }: ProfileSection) {
     gcTime: CachePolicies.IMMUTABLE.gcTime,
   })
   const { policy_jurisdiction_code: code, policy_location_source: source } = shown
-  const listed = (data?.locations ?? []).map((location) => ({ value: location.code, label: location.label }))
+  const listed = (data?.locations ?? [])
+    .filter((location) => isPlaceIn(location.code, jurisdictionOf(shown)))
+    .map((location) => ({ value: location.code, label: location.label }))
   const isAbroad = source === 'jurisdiction_profile' && jurisdictionOf(shown) !== 'CN'
   const isListed = !code || listed.some(({ value }) => value === code)
   return (
