@@ -70,7 +70,7 @@ function requestIn(text: string, clause: readonly Token[]): string | undefined {
   const start = clause.findIndex((token) => /^(?:请|麻烦|帮我|去|将)$/.test(token.text))
   const place = clause.findIndex((token, place) => place > start && !/^(?:请|帮我|去|财务|会计|出纳)$/.test(token.text))
   const [first, act, next] = [clause[start], clause[place], clause[place + 1]]
-  if (!first || !act || !isOf(act, 'pays') || /^[了掉清]$/.test(next?.text ?? '')) return undefined
+  if (!first || !act || !isOf(act, 'pays', 'comes') || /^[了掉清]$/.test(next?.text ?? '')) return undefined
   return text.slice(first.start, endOf(act)).replace(/\s+/g, '')
 }
 
