@@ -89,6 +89,7 @@ it.each<[string, string | Uint8Array, RegExp]>([
   ['a torn workbook', 'PK\u0003\u0004', /已损坏/],
   ['a picture', Buffer.from('89504e470000', 'hex'), /不是表格文件/],
   ['a quote without end', '科目,金额\n"现金,1\n银行,2', /第2行的引号不完整/],
+  ['a million cells', 'a,'.repeat(1_000_000), /内容过多/],
 ])('says in a sentence why it can’t read %s', (_, content, problem) => expect(read(content)).rejects.toThrow(problem))
 
 it('answers a member with the rows of their file', async () => {

@@ -11,7 +11,9 @@ import { columnsOf, linesOf } from './page-text.mjs'
 
 /** Far more than anybody is told. */
 const longestText = 1_000_000
-const longestTable = 10_000_000
+/** The longest bank statements stay below; more than that would hold up others on its way through the service. */
+const longestTable = 4_000_000
+const mostCells = 600_000
 const mostPages = 60
 /** Of a scanned document, and how wide or high a model sees a picture. */
 const mostPictures = 3
@@ -123,7 +125,7 @@ async function tablesIn(path, mostRows, everySheet) {
     const file = await readFile(path)
     const isWorkbook = file.subarray(0, 2).toString() === 'PK'
     const tables = isWorkbook ? await sheetsIn(file, everySheet) : [{ sheet: '', data: await csvRows(file) }]
-    let [left, length, isWhole] = [mostRows, 0, true]
+    let [left, isWhole] = [mostRows, true]
     const sheets = tables.map(({ sheet, data }) => {
       const all = data
         .map((cells, index) => ({ line: index + 1, cells: cells.map(cellText) }))
@@ -131,10 +133,11 @@ async function tablesIn(path, mostRows, everySheet) {
       const rows = all.slice(0, left)
       left -= rows.length
       isWhole &&= rows.length === all.length
-      length = rows.reduce((sum, { cells }) => cells.reduce((total, { length }) => total + length + 1, sum), length)
       return { name: sheet, rows }
     })
-    if (length > longestTable) throw new Unreadable('表格内容过多，请拆分后重新上传')
+    const cells = sheets.flatMap(({ rows }) => rows.flatMap((row) => row.cells))
+    const length = cells.reduce((sum, cell) => sum + cell.length, 0)
+    if (cells.length > mostCells || length > longestTable) throw new Unreadable('表格内容过多，请拆分后重新上传')
     return { sheets, is_whole: isWhole }
   } catch (error) {
     return { problem: problemOf(error) }
