@@ -27,7 +27,10 @@ export default defineConfig({
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
     launchOptions: { executablePath: findBrowser() },
-    // Without the film, which takes a third of all work: each step still keeps the page as it was.
-    trace: { mode: 'retain-on-failure', screenshots: false },
+    // The repetition tells how it came to the failure: noting each step of every test costs a tenth of all work.
+    trace: 'on-first-retry',
+    // It fetches all files of the product in each new window, which takes half of a page's time. Tests of what only it
+    // does, and the walk of a new company, allow it.
+    serviceWorkers: 'block',
   },
 })

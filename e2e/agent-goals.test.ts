@@ -7,6 +7,7 @@ async function enter(page: Page, product: Product, settings: Record<string, stri
   const owner = await person(product, 'wang@example.com', '王会计')
   const company = await found(owner, '苏州邻居贸易')
   await product.restart(settings)
+  await page.clock.install()
   await signIn(page, 'wang@example.com', '/journal-entries')
   await page.goto('/agent')
   return (path: string) => owner(path, undefined, company)
@@ -21,7 +22,21 @@ async function setGoal(page: Page, objective: string) {
   await page.getByRole('button', { name: '开始' }).click()
 }
 
+/** An open chat looks after its goal four times a minute. */
+async function lookAfterGoal(page: Page) {
+  const read = page.waitForResponse(/\/goal$/)
+  await page.clock.fastForward(15_000)
+  await read
+}
+
 const turns = (page: Page) => page.getByText(/按目标自动继续/)
+
+async function expectAllTurns(page: Page) {
+  await expect(async () => {
+    await lookAfterGoal(page)
+    await expect(turns(page)).toHaveCount(3, { timeout: 1000 })
+  }).toPass()
+}
 
 /** Each showing of the page reads the goal anew. */
 async function changeTabs(page: Page, times: number) {
@@ -51,10 +66,11 @@ test('a goal goes on three times by itself, in two windows and through twenty ch
   await setGoal(page, '完成十二月对账')
   await expect(page).toHaveURL(/session=/)
   const other = await context.newPage()
+  await other.clock.install()
   await other.goto(page.url())
   await changeTabs(page, 20)
-  await expect(turns(page)).toHaveCount(3)
-  await expect(turns(other)).toHaveCount(3)
+  await expectAllTurns(page)
+  await expectAllTurns(other)
   await expect(page.getByText('<objective>')).toHaveCount(0)
 
   // The window that is left would take over, and its person's own words don't begin another round.
@@ -62,7 +78,7 @@ test('a goal goes on three times by itself, in two windows and through twenty ch
   await ask(other, '还差什么？')
   await expect(other.getByRole('button', { name: '停止运行' })).toBeHidden()
   await expect(other.getByText('有进展：5')).toBeVisible()
-  await other.waitForResponse(/\/goal$/)
+  await lookAfterGoal(other)
   expect(asked).toHaveLength(4)
   await other.close()
 
@@ -74,9 +90,8 @@ test('a goal goes on three times by itself, in two windows and through twenty ch
   await expect(page.getByText('已停止生成')).toBeVisible()
   await changeTabs(page, 5)
   await page.reload()
-  await page.waitForResponse(/\/goal$/)
   await expect(page.getByText('进行中的目标')).toBeVisible()
-  await page.waitForResponse(/\/goal$/)
+  await lookAfterGoal(page)
   expect(asked).toHaveLength(5)
   close()
 })
@@ -89,12 +104,12 @@ test('a goal waits for its person, and books nothing twice', async ({ page, prod
   await setGoal(page, '支付办公费 300 元，今天，无附件')
   const confirm = page.getByRole('button', { name: '确认记账' })
   await expect(confirm).toBeVisible()
-  await page.waitForResponse(/\/goal$/)
+  await lookAfterGoal(page)
   expect(asked).toHaveLength(2)
 
   await confirm.click()
   await expect(page.getByText(/没有新的进展/)).toHaveCount(2)
-  await expect(turns(page)).toHaveCount(3)
+  await expectAllTurns(page)
   await expect(confirm).toBeHidden()
   expect((await read('/api/journal-entries')).entries).toHaveLength(1)
   close()

@@ -53,3 +53,60 @@ export function settling(page: Page) {
     for (let quiet = 0; quiet < 3; ) quiet = (await isLoading()) || asked.size > 0 ? 0 : quiet + 1
   }
 }
+
+/** What stays, by the reason for it. */
+const exceptions: Readonly<Record<string, RegExp>> = {
+  'a visitor has no session yet': /^(signing in|\/auth|\/register|\/forgot-password): error .* 401 /,
+  'has a column for every account below the chosen one': /^\/multi-column-ledger: a table scrolls sideways/,
+  'a phone names the types of accounts by their codes': /^\/accounts: says "profit_loss"/,
+}
+
+/** Ids, paths and names such as `income_tax`. */
+const forMachines =
+  /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}|\b[a-z\d]+(_[a-z\d]+)+\b|(?<![\w.:/])\/[a-z][\w-]*(\/[\w-]+)*/gi
+
+/** Runs in the page. */
+function whatIsSeen() {
+  const front = document.querySelector<HTMLElement>('[data-agent-page-surface=active]') ?? document.body
+  const isWider = (element: Element) => element.clientWidth > 0 && element.scrollWidth > element.clientWidth + 1
+  const scrolls = (element: Element) => /auto|scroll/.test(getComputedStyle(element).overflowX)
+  // A strip of tabs, sections or filters is made to be pushed.
+  const strips = 'nav, [role=tablist], fieldset:has(> [aria-pressed]), textarea'
+  const wide = [...front.querySelectorAll('*')].filter(
+    (element) => isWider(element) && scrolls(element) && !element.matches(strips),
+  )
+  if (isWider(document.documentElement)) wide.push(document.documentElement)
+  const nameOf = (element: Element) =>
+    (element.querySelector('table') && !element.querySelector('h2') && 'a table') || 'the page'
+  // biome-ignore lint/performance/useDomNodeTextContent: hidden words aren't read
+  return { text: front.innerText, wide: wide.map(nameOf) }
+}
+
+/** Opens pages in one window as people do, those seen before stay behind the one in front, and notes what is wrong. */
+export function walkThrough(page: Page) {
+  const settled = settling(page)
+  const faults = new Set<string>()
+  let place = 'signing in'
+  const note = (fault: string) => {
+    const told = `${place}: ${fault}`
+    if (!Object.values(exceptions).some((known) => known.test(told))) faults.add(told)
+  }
+  page.on('pageerror', ({ message }) => note(`error "${message}"`))
+  page.on('console', (message) => message.type() === 'error' && note(`error "${message.text()}"`))
+  const arrive = async (at: string) => {
+    place = at
+    await settled()
+  }
+  const open = async (path: string) => {
+    place = path
+    await page.evaluate((to) => {
+      history.pushState(null, '', to)
+      dispatchEvent(new PopStateEvent('popstate'))
+    }, path)
+    await settled()
+    const { text, wide } = await page.evaluate(whatIsSeen)
+    for (const [word] of text.matchAll(forMachines)) note(`says "${word}"`)
+    for (const name of wide) note(`${name} scrolls sideways`)
+  }
+  return { open, arrive, note, faults }
+}

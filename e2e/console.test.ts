@@ -76,10 +76,12 @@ test('maintenance stands before the pages and a suspension before the company, a
   await expect(summary).toHaveValue('十二月房租')
 
   await suspend()
+  await guest.clock.install()
   await guest.goto('/')
   await guest.waitForURL(/\/workspace\/select/)
   await expect(guest.getByRole('button', { name: '进入工作区：星河贸易' })).toBeDisabled()
   await expect(guest.getByText('该工作区已被平台停用，请联系客服')).toBeVisible()
   await activate()
-  await expect(guest.getByRole('button', { name: '进入工作区：星河贸易' })).toBeEnabled({ timeout: 60_000 })
+  await guest.clock.fastForward(30_000)
+  await expect(guest.getByRole('button', { name: '进入工作区：星河贸易' })).toBeEnabled()
 })

@@ -3,6 +3,8 @@ import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 import { bookkeeperOf } from './vouchers.ts'
 
+test.use({ serviceWorkers: 'allow' })
+
 test('a first visit fetches nothing ahead before the vouchers are there, and then suffices for a start without a network', async ({
   browser,
   context,

@@ -10,6 +10,8 @@ async function typeLine(page: Page, account: string, debit: string, credit: stri
   }
 }
 
+test.use({ serviceWorkers: 'allow' })
+
 test('a new company books its first sale, and finds it again after a restart', async ({ page, browser, product }) => {
   await page.goto('/register')
   await fillRegistration(page, product, 'li@example.com')

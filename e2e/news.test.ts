@@ -3,6 +3,8 @@ import { colleague, found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 import { bookkeeperOf } from './vouchers.ts'
 
+test.use({ serviceWorkers: 'allow' })
+
 test("a reviewer's decision is on the author's screen at once and leads to the voucher", async ({ page, product }) => {
   const owner = await person(product, 'owner@example.com')
   const workspaceId = await found(owner, '云起')

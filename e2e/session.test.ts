@@ -32,6 +32,8 @@ const isUp = (url: string) =>
     () => false,
   )
 
+test.use({ serviceWorkers: 'allow' })
+
 test('two tabs, two companies, a dead token, a pulled cable, a restart: every voucher arrives once, where it belongs', async ({
   context,
   product,

@@ -139,7 +139,7 @@ function Brackets({ type, day, result }: { type: IitIncomeType; day: Day; result
   return (
     <Card>
       <CardBar title={`${label}税率表`} note="高亮行为当前输入适用的档位。" />
-      <Table aria-label={`${label}税率表`}>
+      <Table aria-label={`${label}税率表`} className="max-md:min-w-0 max-md:[&_td]:whitespace-normal">
         <TableHeader>
           <TableRow>
             <TableHead>应纳税所得额级距</TableHead>
