@@ -163,6 +163,8 @@ test('a drawer takes the focus, and its text can be selected with the mouse', as
   await page.mouse.up()
   expect(await page.evaluate(() => getSelection()?.toString())).toContain('银行存款')
   await expect(drawer).toBeVisible()
+  await button(page, '关闭').press('Enter')
+  await expect(drawer).toBeHidden()
 })
 
 test('keys that compose a Chinese word start no search, pick no command and close no dialog', async ({ page }) => {

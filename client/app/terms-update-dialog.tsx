@@ -6,7 +6,7 @@ import { docsUrl } from '#client/shell/site-links.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 
-const link = 'font-medium text-primary underline-offset-4 hover:underline'
+const link = 'font-medium text-primary underline underline-offset-4'
 
 /** Shown while the signed-in user hasn't accepted the present terms; only an answer closes it. */
 export default function TermsUpdateDialog() {

@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { Drawer as DrawerPrimitive } from 'vaul'
 import { cn } from './cn.ts'
+import { heard } from './heard.ts'
 import { useModalPanel } from './modal-panel.ts'
 import { useIsMobile } from './use-is-mobile.ts'
 
@@ -51,6 +52,10 @@ export function DrawerContent({
       >
         <DrawerPrimitive.Handle data-slot="drawer-handle" className="mt-drawer-handle-top shrink-0" />
         {children}
+        {/* Fingers drag it away, and a press beside it closes it: neither is there for whoever listens on a phone. */}
+        <DrawerPrimitive.Close className="focus-ring sr-only focus:not-sr-only focus:absolute focus:top-2 focus:right-2 focus:rounded-button focus:bg-popover focus:px-3 focus:py-1 focus:text-sm">
+          {heard('关闭', 'Close')}
+        </DrawerPrimitive.Close>
       </DrawerPrimitive.Content>
     </DrawerPrimitive.Portal>
   )

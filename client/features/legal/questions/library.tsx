@@ -136,7 +136,7 @@ function PolicyPlace({ workspace }: { workspace: Workspace }) {
       {(code || isMainland) && (
         <p className="basis-full">
           {isUnknown ? '尚未识别到省市，当前仅加载全国政策。' : placeNotes[source]}
-          <Link to="/settings/workspace/general" className="focus-ring ml-1 text-primary hover:underline">
+          <Link to="/settings/workspace/general" className="focus-ring ml-1 text-primary underline">
             {isUnknown ? '完善企业地址' : '修改'}
           </Link>
         </p>

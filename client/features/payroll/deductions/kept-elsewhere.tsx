@@ -27,7 +27,7 @@ export function KeptElsewhere({ employeeId, here }: KeptElsewhereProps) {
         <span key={type}>
           {place > 0 && '，'}
           {type && EmployeeTaxDeductionTypeLabels[type]} {formatAmount(monthly_amount)} 登记在
-          <Link to={addresses[kept_in]} className="text-primary underline-offset-4 hover:underline">
+          <Link to={addresses[kept_in]} className="text-primary underline underline-offset-4">
             {deductionPlaces[kept_in]}
           </Link>
         </span>

@@ -49,7 +49,7 @@ export default function SpecialDeductionTab() {
       note={
         <>
           这里只登记金额。填写子女、住房等信息请用
-          <Link to="/settings/tax-deductions" className="text-primary underline-offset-4 hover:underline">
+          <Link to="/settings/tax-deductions" className="text-primary underline underline-offset-4">
             详细登记
           </Link>
           ，同类扣除以其为准。

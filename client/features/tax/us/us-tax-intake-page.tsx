@@ -122,7 +122,7 @@ function WhereToSave() {
     <Alert>
       <AlertDescription>
         {text}{' '}
-        <Link to={path} className="font-medium text-primary underline-offset-4 hover:underline">
+        <Link to={path} className="font-medium text-primary underline underline-offset-4">
           {way}
         </Link>
       </AlertDescription>
