@@ -59,10 +59,13 @@ const isNear = (one, other) => Math.abs(one - other) < 3
 const isBelow = (one, other) =>
   isNear(one.start, other.start) || isNear(one.end, other.end) || isNear(one.start + one.end, other.start + other.end)
 
-const label = /^[^，。；：:]{1,16}[：:]/
+const label = /^[^，。；：:（(]{1,16}(?:[（(][^）)]{1,16}[)）])?[：:]/
+const clauseStart = /^(?:第.{1,4}条(?!约定|规定|的|所)|[（(]?[\d一二三四五六七八九十]{1,3}[)）、]|\d{1,2}[.．](?!\d))/
 /** Whether a cell's text goes on in the line below: it has reached the edge, and nothing new begins there. */
 const goesOn = (cell, next, edge) =>
-  cell.end > edge - cell.size * 2.5 && !/[。；;：:]$/.test(cell.text) && !label.test(next.text)
+  cell.end > edge - cell.size * 2.5 &&
+  !/[。；;：:]$|^[^，。]*[：:][^，。]*公司$/.test(cell.text) &&
+  ![label, clauseStart].some((sign) => sign.test(next.text))
 
 /** Words of Latin letters stand apart, the halves of a figure don't. */
 function together(text, more) {
@@ -79,17 +82,24 @@ function columnText(cells, edge) {
   return lines
 }
 
+/** "电话：…   电话：…", whose second half begins wherever the first one ended. */
+const isPairOfFields = (row) => row.length === 2 && row.every(({ text }) => label.test(text))
+
 /** As many rows from here on as keep to two columns, of which the second begins at the same place. */
 function besideEachOther(rows, from) {
   const gutter = rows[from][1].start
   const isLeft = ({ end }) => end < gutter
   const isRight = ({ start }) => isNear(start, gutter)
-  const misfit = rows.findIndex(
-    (row, place) => place > from && !(row.length < 3 && row.every((cell) => isLeft(cell) || isRight(cell))),
-  )
+  const fits = (row) => row.length < 3 && row.every((cell) => isLeft(cell) || isRight(cell))
+  const misfit = rows.findIndex((row, place) => place > from && !fits(row) && !isPairOfFields(row))
   const found = rows.slice(from, misfit < 0 ? rows.length : misfit)
   // A short line below both columns belongs to neither.
-  while (found.length > 1 && !found.at(-1).some(isRight) && !goesOn(found.at(-2)[0], found.at(-1)[0], gutter))
+  while (
+    found.length > 1 &&
+    found.at(-1).length < 2 &&
+    !found.at(-1).some(isRight) &&
+    !goesOn(found.at(-2)[0], found.at(-1)[0], gutter)
+  )
     found.pop()
   return { found, gutter, isLeft, isRight }
 }
@@ -101,21 +111,67 @@ function textsBeside(rows, from, edge) {
   const { found, gutter, isLeft, isRight } = besideEachOther(rows, from)
   const both = found.filter(({ length }) => length === 2)
   const start = Math.min(...found.map(([first]) => first.start))
-  const areLabelled = both.filter((row) => row.every(({ text }) => label.test(text))).length * 2 >= both.length
+  const areLabelled = both.filter(isPairOfFields).length * 2 >= both.length
   // Names of fields are shorter than any column of text.
   const longest = Math.max(shortestColumn * both[0][0].size, (gutter - start) * 0.6)
   const areFull = both.filter(([first]) => first.end - start > longest).length * 2 > both.length
   if (both.length < 2 || !(areLabelled || areFull)) return undefined
-  const cells = found.flat()
-  const lines = [...columnText(cells.filter(isLeft), gutter), ...columnText(cells.filter(isRight), edge)]
+  const [one, other] = [isLeft, isRight].map((isIn, side) =>
+    found.flatMap((row) => (row.length === 2 ? [row[side]] : row.filter(isIn))),
+  )
+  const lines = [...columnText(one, gutter), ...columnText(other, edge)]
   return { lines, count: found.length }
 }
 
 /** "第一条", "2、", "（3）", behind which a paragraph begins and no cell. */
 const clauseNumber = /^(?:第.{1,4}条|[（(]?[\d一二三四五六七八九十]{1,3}[)）、.．])$/
 
+const endOf = (piece) => left(piece) + piece.width
+const fewestLines = 5
+
+/** The lines of a column from its own edge on, if it is one of running text: then many of them fill it. */
+function linesOfColumn(pieces) {
+  if (pieces.length === 0) return undefined
+  const [start, end] = [Math.min(...pieces.map(left)), Math.max(...pieces.map(endOf))]
+  const lines = rowsOf(pieces).map((row) => {
+    const size = row[0].height
+    const isFull = left(row[0]) < start + size * 3 && endOf(row.at(-1)) > end - size * 1.5
+    // A full line is stretched to the edge, so its gaps part nothing.
+    const text = isFull ? joined(row).replace(/(?<![\x20-\x7e]) (?![\x20-\x7e])/g, '') : joined(row)
+    return { end: endOf(row.at(-1)) - start, size, text, isFull }
+  })
+  const isText = lines.length >= fewestLines && lines.filter(({ isFull }) => isFull).length * 4 >= lines.length
+  return isText ? lines : undefined
+}
+
+/** A page that fills one column after the other, as small print does; undefined where it is printed otherwise. */
+function smallPrint(pieces) {
+  const [start, end] = [Math.min(...pieces.map(left)), Math.max(...pieces.map(endOf))]
+  const isMiddle = (place) => Math.abs((place - start) / (end - start) - 0.5) < 0.1
+  const times = new Map()
+  for (const place of pieces.map(left).filter(isMiddle).map(Math.round)) times.set(place, (times.get(place) ?? 0) + 1)
+  // Most lines of the second column begin at one place.
+  const [usual] = [...times].sort(([, one], [, other]) => other - one)[0] ?? []
+  const gutter = usual - 8
+  const first = pieces.filter((piece) => endOf(piece) < gutter)
+  const second = pieces.filter((piece) => left(piece) >= gutter)
+  const [one, other] = [first, second].map(linesOfColumn)
+  if (!one || !other) return undefined
+  const top = Math.max(...[...first, ...second].map(height))
+  const across = pieces.filter((piece) => left(piece) < gutter && endOf(piece) >= gutter)
+  const [above, below] = [true, false].map((isAbove) =>
+    rowsOf(across.filter((piece) => height(piece) > top === isAbove)),
+  )
+  // Its number may stand below the columns.
+  if (below.length > 1) return undefined
+  const edge = Math.max(...[...one, ...other].map((line) => line.end))
+  return [...above.map(joined), ...columnText([...one, ...other], edge), ...below.map(joined)].join('\n')
+}
+
 /** The text of a page that people read as a whole: column by column, and tables with a tab between their cells. */
 export function columnsOf(pieces) {
+  const print = smallPrint(pieces)
+  if (print) return print
   const rows = rowsOf(pieces).map(cellsOf)
   const edge = Math.max(...rows.flat().map(({ end }) => end))
   const lines = []

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { constants, deflateRawSync } from 'node:zlib'
-import { PDFDocument } from 'pdf-lib'
+import { PDFDocument, StandardFonts } from 'pdf-lib'
 import sharp from 'sharp'
 import { afterAll, expect, it } from 'vitest'
 import { temporaryFolder } from '../testing/temporary-folder.ts'
@@ -128,6 +128,48 @@ it('reads two texts side by side one after the other, and a table row by row', a
         'Payments of both are due on the days below, whatever else is agreed',
         'Term\t30%\t30,000',
         'Next\t70%\t70,000',
+      ].join('\n'),
+    },
+  ])
+})
+
+it('gives each of two parties its own telephone, wherever that stands in the line', async () => {
+  const pdf = await PDFDocument.create()
+  const page = pdf.addPage([400, 100])
+  const write = (text: string, x: number, y: number) => page.drawText(text, { x, y, size: 12 })
+  write('Buyer: Alpha', 20, 80)
+  write('Seller: Beta', 210, 80)
+  write('Phone: 11', 20, 64)
+  write('Phone: 22', 160, 64)
+  const document = await readWhole(made('parties.pdf', await pdf.save()), 'application/pdf', {})
+  expect('pages' in document && document.pages).toEqual([{ text: 'Buyer: Alpha\nPhone: 11\nSeller: Beta\nPhone: 22' }])
+})
+
+it('reads small print down one column and then the other, though their lines stand at other heights', async () => {
+  const pdf = await PDFDocument.create()
+  const page = pdf.addPage([400, 200])
+  const font = await pdf.embedFont(StandardFonts.Courier)
+  const column = (x: number, y: number, lines: string) => {
+    for (const [row, line] of lines.split('|').entries()) page.drawText(line, { x, y: y - row * 16, size: 10, font })
+  }
+  column(
+    20,
+    150,
+    '1. The buyer pays for them|within ten days after they|arrive.|2. Whatever is broken goes|back to the seller, who is',
+  )
+  column(
+    210,
+    143,
+    'to send another one within|a week, whatever it costs,|and bears the risk until a|driver has brought it, and|no longer.',
+  )
+  page.drawText('Terms of a sale, which hold for each order', { x: 60, y: 180, size: 12 })
+  const document = await readWhole(made('small-print.pdf', await pdf.save()), 'application/pdf', {})
+  expect('pages' in document && document.pages).toEqual([
+    {
+      text: [
+        'Terms of a sale, which hold for each order',
+        '1. The buyer pays for them within ten days after they arrive.',
+        '2. Whatever is broken goes back to the seller, who is to send another one within a week, whatever it costs, and bears the risk until a driver has brought it, and no longer.',
       ].join('\n'),
     },
   ])

@@ -42,7 +42,9 @@ const isApart = (before = '', next = ''): boolean =>
 const [narrowest, widest] = [16, 64]
 /** A sentence does, and so does a line with several fields, such as both parties. */
 const hasEnd = (line: string): boolean =>
-  /[。；;]$|(?<![（(][^）)]{0,20})[：:]$|\t|(?<!^第.{1,6}条) {2}|[:：].*\s[^\s，。；]{1,12}[:：]/.test(line)
+  /[。；;]$|^[^，。]*[：:][^，。]*公司$|(?<![（(][^）)]{0,20})[：:]$|\t|(?<!^第.{1,6}条) {2}|[:：].*\s[^\s，。；]{1,12}[:：]/.test(
+    line,
+  )
 
 /** From which width on a line goes on in the next one; never where each paragraph has one line, as in Word. */
 export function fullWidthOf(lines: readonly string[]): number {
