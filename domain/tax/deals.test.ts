@@ -11,10 +11,14 @@ const paperOf = ([id, day, net, partner, more]: Paper) => ({
   partnerId: partner ?? null,
   net: toCents(String(net)),
   tax: toCents(String(net / 10)),
+  amount: toCents((net * 1.1).toFixed(2)),
+  shares: null,
   unbookedOn: null,
   reversesId: null,
   ...more,
 })
+
+const of = (partnerId: string, amount: number) => ({ partnerId, amount: toCents(String(amount)) })
 
 const matched = (invoices: Paper[], vouchers: Paper[], links: [string, string][] = []) =>
   dealsOf({
@@ -64,6 +68,20 @@ it.each<[string, Parameters<typeof matched>, deals: string[]]>([
       ],
     ],
     ['i1+i2+v', 'i3', 'of nobody'],
+  ],
+  [
+    'where one voucher names several partners, of each its own invoice or month',
+    [
+      [
+        ['a1', '03-05', 100, 'a'],
+        ['b1', '03-07', 30, 'b'],
+        ['b2', '03-08', 20, 'b'],
+        ['c1', '03-09', 10, 'c'],
+        ['d1', '03-10', 10, 'd'],
+      ],
+      [['v', '03-31', 170, undefined, { shares: [of('a', 110), of('b', 55), of('c', 22)] }]],
+    ],
+    ['?c1+a1+b1+b2+v', 'd1'],
   ],
   ['where books leave the tax out', [[['i', '03-05', 100, 'a']], [['v', '03-06', 100, 'a', { tax: 0n }]]], ['i+v']],
   [

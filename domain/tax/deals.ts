@@ -14,6 +14,8 @@ export interface DealPaper {
 }
 
 export interface DealInvoice extends DealPaper {
+  /** With tax, also of purchases, of which only the tax counts. */
+  amount: Cents
   /** Somebody has said that no voucher up to this day books it. */
   unbookedOn: Day | null
 }
@@ -21,6 +23,13 @@ export interface DealInvoice extends DealPaper {
 export interface DealVoucher extends DealPaper {
   /** The voucher that it takes back. */
   reversesId: string | null
+  /** Where it names several partners: what it books of each, with tax. */
+  shares: readonly PartnerShare[] | null
+}
+
+export interface PartnerShare {
+  partnerId: string
+  amount: Cents
 }
 
 export interface Deal<Invoice extends DealInvoice = DealInvoice, Voucher extends DealVoucher = DealVoucher> {
@@ -121,11 +130,13 @@ export function dealsOf<Invoice extends DealInvoice, Voucher extends DealVoucher
   const first = sorted(linkedDeals(papers))
   matchAmounts(first, { isGuess: false })
   matchMonths(first)
+  matchShares(first)
   matchAmounts(first, { isGuess: true })
   // A voucher that takes back another one may book a red invoice; else the deal stands, and somebody will book it anew.
   const matching = sorted(withReversals(dealsIn(first)))
   matchAmounts(matching, { isGuess: false })
   matchMonths(matching)
+  matchShares(matching)
   matchAmounts(matching, { isGuess: true })
   matchWhatCouldBe(matching)
   return dealsIn(matching)
@@ -191,10 +202,18 @@ function putTogether<Own extends Deal>(
   complete.add(voucher)
 }
 
-/** Whether a voucher can be about an invoice at all: of the same sign, within a year, and nobody has denied it. */
+const sharesOf = ({ deal }: Known<Deal>): PartnerShare[] => deal.vouchers.flatMap(({ shares }) => shares ?? [])
+
+/**
+ * Whether a voucher can be about an invoice at all: of the same sign, within a year, of a partner that it names if it names
+ * several, and nobody has denied it.
+ */
 function mayBook(voucher: Known<Deal>, invoice: Known<Deal>): boolean {
   const [first, last] = voucher.day < invoice.day ? [voucher.day, invoice.day] : [invoice.day, voucher.day]
+  const shares = sharesOf(voucher)
+  const isNamed = shares.length === 0 || shares.some(({ partnerId }) => partnerId === invoice.partnerId)
   return (
+    isNamed &&
     daysBetween(first, last) < 366 &&
     voucher.booked < 0n === invoice.invoiced < 0n &&
     invoice.deal.invoices.every(({ unbookedOn }) => !unbookedOn || voucher.day > unbookedOn)
@@ -244,6 +263,21 @@ function matchMonths<Own extends Deal>(matching: Matching<Own>): void {
       .get(key)
       ?.find((one) => one.partnerId && [gross, net].includes(one.booked) && ofMonth.every((own) => mayBook(one, own)))
     if (voucher) putTogether(matching, voucher, ofMonth, false)
+  }
+}
+
+/** Vouchers that book what several partners were invoiced: of each one invoice, or all of the month. */
+function matchShares<Own extends Deal>(matching: Matching<Own>): void {
+  const ofPartner = groupBy(byDay(matching.invoiced), ({ partnerId }) => partnerId)
+  const amountOf = (invoices: readonly Known<Own>[]) =>
+    absolute(sumOf(invoices.flatMap(({ deal }) => deal.invoices.map(({ amount }) => amount))))
+  for (const voucher of byDay(matching.booked)) {
+    for (const { partnerId, amount } of sharesOf(voucher)) {
+      const open = (ofPartner.get(partnerId) ?? []).filter((one) => matching.invoiced.has(one) && mayBook(voucher, one))
+      const choices = [...open.map((one) => [one]), open.filter(({ month }) => month === voucher.month)]
+      const invoices = choices.find((some) => some.length > 0 && amountOf(some) === amount)
+      if (invoices) putTogether(matching, voucher, invoices, false)
+    }
   }
 }
 

@@ -50,8 +50,6 @@ export interface KnownInvoice extends DealInvoice {
   isSpecial: boolean
   identifier: string
   partner: string
-  /** With tax. */
-  amount: Cents
   shares: readonly RatedShare[]
 }
 
@@ -150,7 +148,7 @@ export async function openDeals(db: Db, accounts: TradeAccounts, wanted: Wanted)
         from single where id not in (select voucher_id from pair)
       ) single
       where worth in (select abs(net::bigint) from open_invoice union select abs(net::bigint + tax::bigint) from open_invoice)
-        or "partnerId" in (select "partnerId" from open_invoice) or ("partnerId" is null and place <= ${largest})
+        or "partnerId" in (select "partnerId" from open_invoice) or ("partnerId" is null and (place <= ${largest} or shares is not null))
     ) voucher where exists (select from open_invoice)`)
   const invoices = rows.flatMap(({ invoice }) => invoice ?? [])
   const links = invoices.flatMap(({ id: invoiceId, voucherIds }) =>
@@ -246,20 +244,31 @@ export interface VoucherRow extends Record<string, unknown> {
   number: string
   description: string
   partnerId: string | null
+  shares: { partnerId: string; amount: string }[] | null
   reversesId: string | null
   net: string
   tax: string
   amount: string
 }
 
+/** The partner of a voucher whose lines, called `line`, name no other one. */
+export const solePartner = sql`case when min(line.partner_id::text) = max(line.partner_id::text) then max(line.partner_id::text)::uuid end`
+
 /** A voucher, called `entry`, grouped from its lines; and the same as `toVoucher` reads it. */
 export const voucherColumns = sql`entry.id, entry.entry_date as day, entry.entry_number as number, entry.description,
   entry.total_debit as amount, entry.reverses_entry_id as "reversesId",
-  (array_agg(line.partner_id) filter (where line.partner_id is not null))[1] as "partnerId"`
-export const voucherFields = sql`id, day, number, description, "partnerId", "reversesId", net::text, tax::text, amount::text`
+  ${solePartner} as "partnerId",
+  case when min(line.partner_id::text) <> max(line.partner_id::text) then (
+    select json_agg(share) from (
+      select own.partner_id as "partnerId", greatest(sum(own.debit), sum(own.credit))::text as amount
+      from journal_entry_lines own where own.entry_id = entry.id and own.partner_id is not null group by 1
+    ) share
+  ) end as shares`
+export const voucherFields = sql`id, day, number, description, "partnerId", shares, "reversesId", net::text, tax::text, amount::text`
 
-export const toVoucher = ({ net, tax, amount, ...voucher }: VoucherRow): KnownVoucher => ({
+export const toVoucher = ({ net, tax, amount, shares, ...voucher }: VoucherRow): KnownVoucher => ({
   ...voucher,
+  shares: shares?.map((share) => ({ ...share, amount: BigInt(share.amount) })) ?? null,
   net: BigInt(net),
   tax: BigInt(tax),
   amount: BigInt(amount),

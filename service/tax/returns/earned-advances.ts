@@ -3,7 +3,7 @@ import type { Day } from '#domain/dates.ts'
 import { type EarnedAdvance, earnedOfAdvances } from '#domain/tax/advances.ts'
 import type { Db } from '../../core/database/database.ts'
 import { plannedAnew } from '../../core/database/query-plans.ts'
-import { advanceOf, incomeOf, isDeal, type TradeAccounts, worth } from '../deals.ts'
+import { advanceOf, incomeOf, isDeal, solePartner, type TradeAccounts, worth } from '../deals.ts'
 
 interface Row extends Record<string, unknown> {
   id: string
@@ -28,7 +28,7 @@ export async function earnedAdvances(db: Db, accounts: TradeAccounts, end: Day):
       ) as advances
     from (
       select entry.id, entry.entry_date as day, entry.reverses_entry_id as "reversesId",
-        case when count(distinct line.partner_id) = 1 then max(line.partner_id::text)::uuid end as partner,
+        ${solePartner} as partner,
         ${advanceOf(accounts)} as advance, ${incomeOf(accounts)}::text as income, ${worth(accounts)}
       from journal_entries entry join journal_entry_lines line on line.entry_id = entry.id
       where entry.status = 'posted' and entry.voucher_type = 'general' and entry.entry_date <= ${end}
