@@ -114,7 +114,7 @@ const currencySigns: Record<string, string> = {
   CAD: 'C$',
 }
 
-const signOf = (currency: string): string => currencySigns[currency] ?? `${currency} `
+export const signOf = (currency: string): string => currencySigns[currency] ?? `${currency} `
 
 /** "1,234.50", for columns whose heading names the currency. */
 export function formatFigure(amount: Cents | string): string {

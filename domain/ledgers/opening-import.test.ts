@@ -102,6 +102,11 @@ it.each<[string, string[][]]>([
   ['Excel文件第2行列数过多。最多支持20列。', [heading, [...Array<string>(20).fill(''), 'x']]],
 ])('refuses with “%s”', (message, lines) => expect(() => read(...lines)).toThrow(new Error(message)))
 
+it('names a difference in the money of the books', () => {
+  const table = tableOf([heading, ['1001', '', '0.01', '']])
+  expect(() => openingBalancesIn(table, 'Excel', 'HKD')).toThrow('差额: HK$0.01')
+})
+
 const yearHeading = ['科目编码', '科目名称', '年初余额', '', '本年累计发生额', '', '期末余额', '']
 const sides = ['', '', '借方', '贷方', '借方', '贷方', '借方', '贷方']
 

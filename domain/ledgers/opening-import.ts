@@ -1,4 +1,4 @@
-import { absolute, type Cents, sidesOf, sumOf, toDecimal } from '../money.ts'
+import { absolute, type Cents, sidesOf, signOf, sumOf, toDecimal } from '../money.ts'
 import type { TableFile, TableRow } from '../table-files/api.ts'
 import { amountIn } from '../table-files/cells.ts'
 import { type Columns, type Entry, findTable, unknownColumns } from '../table-files/find-table.ts'
@@ -57,7 +57,11 @@ const unneeded =
   /期初|年初|上期|本期|本月|本年|累计|发生|科目|类别|类型|级次|级别|层级|序号|币|汇率|数量|单位|单价|辅助|核算|部门|项目|往来|客户|供应商|职员|备注|^方向$/
 
 /** The balances in a file of another program. Fails with the one sentence that tells its user what to mend. */
-export function openingBalancesIn({ rows }: TableFile, kind: 'Excel' | 'CSV'): OpeningBalanceImportRow[] {
+export function openingBalancesIn(
+  { rows }: TableFile,
+  kind: 'Excel' | 'CSV',
+  currency = 'CNY',
+): OpeningBalanceImportRow[] {
   if (kind === 'Excel' && rows.length < 2) throw new Error('Excel文件数据不足。至少需要表头和一行数据。')
   const wide = rows.find(({ cells }) => cells.findLastIndex(Boolean) >= mostColumns)
   if (wide) throw new Error(`${kind}文件第${wide.line}行列数过多。最多支持${mostColumns}列。`)
@@ -69,10 +73,10 @@ export function openingBalancesIn({ rows }: TableFile, kind: 'Excel' | 'CSV'): O
   if (unknown) throw new Error(`${unknown}。`)
   // One column of balances with their sides in another: then columns for debit and credit tell what moved.
   if (entries.some(({ values }) => values.side && values.balance))
-    return normalizeOpeningBalanceRows(accounts.map(onItsSide))
+    return normalizeOpeningBalanceRows(accounts.map(onItsSide), currency)
   if (entries.length > 0 && entries.every(({ values }) => !values.debit && !values.credit))
     throw new Error('未找到余额。请把余额分别填写在“借方余额”和“贷方余额”两列后重新上传。')
-  return normalizeOpeningBalanceRows(entries)
+  return normalizeOpeningBalanceRows(entries, currency)
 }
 
 function onItsSide(entry: Entry<Field>): Entry<Field> {
@@ -98,7 +102,10 @@ interface Balance {
 }
 
 /** One row for each account; what stands on accounts above others of the file are totals. */
-export function normalizeOpeningBalanceRows(entries: readonly Entry<Field>[]): OpeningBalanceImportRow[] {
+export function normalizeOpeningBalanceRows(
+  entries: readonly Entry<Field>[],
+  currency: string,
+): OpeningBalanceImportRow[] {
   const codes = entries.map(({ values }) => accountCodeIn(values.code) ?? '')
   // Each level has three characters, as in 1002.01.03.
   const parents = new Set(codes.flatMap((code) => [code.slice(0, -3), code.slice(0, -6)]))
@@ -107,7 +114,10 @@ export function normalizeOpeningBalanceRows(entries: readonly Entry<Field>[]): O
   for (const total of addedUp(balances.filter(({ code }) => parents.has(code)))) checkTotal(total, accounts)
   const rows = accounts.filter(({ net, moved }) => net !== 0n || hasMoved(moved))
   if (rows.every(({ net }) => net === 0n)) throw new Error('未找到有效的余额数据')
-  const difference = imbalanceOf(rows.map(({ net }) => net))
+  const difference = imbalanceOf(
+    rows.map(({ net }) => net),
+    currency,
+  )
   if (difference) throw new Error(difference)
   const names = new Map(balances.map(({ code, name }) => [code, name]))
   return rows.map(({ code, name, net, moved }) => {
@@ -204,11 +214,13 @@ function checkTotal({ line, code, net }: Balance, accounts: readonly Balance[]):
 const sided = (net: Cents): string => `${net < 0n ? '贷方' : '借方'}${toDecimal(absolute(net))}`
 
 /** Undefined where debit and credit are equal to the cent. */
-export function imbalanceOf(nets: readonly Cents[]): string | undefined {
+export function imbalanceOf(nets: readonly Cents[], currency: string): string | undefined {
   const sides = nets.map(sidesOf)
   const debit = sumOf(sides.map((side) => side.debit))
   const credit = sumOf(sides.map((side) => side.credit))
   if (debit === credit) return undefined
-  const difference = toDecimal(absolute(debit - credit))
-  return `借贷不平衡! 借方合计: ¥${toDecimal(debit)}, 贷方合计: ¥${toDecimal(credit)}, 差额: ¥${difference}`
+  const [debits, credits, difference] = [debit, credit, absolute(debit - credit)].map(
+    (amount) => signOf(currency) + toDecimal(amount),
+  )
+  return `借贷不平衡! 借方合计: ${debits}, 贷方合计: ${credits}, 差额: ${difference}`
 }

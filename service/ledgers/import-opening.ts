@@ -8,6 +8,7 @@ import { placeAccounts } from '#domain/ledgers/place-accounts.ts'
 import { type Cents, sidesOf, toDecimal } from '#domain/money.ts'
 import { authorOf, createAccount } from '../bookkeeping/index.ts'
 import { accounts } from '../bookkeeping/tables.ts'
+import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
 import type { CallOf } from '../core/http/serve.ts'
@@ -37,7 +38,10 @@ export async function importOpening(call: Omit<Call, 'body'>, body: Call['body']
     (await problemOfDay(db, day, now)) ??
     (doubts.length > 0 ? `无法确定 ${listed(doubts)} 对应本系统的哪个科目，请在导入预览中选择` : undefined) ??
     problemOfAccounts(isOpening ? [] : missing, parents) ??
-    imbalanceOf([...balances.values()].map(({ net }) => net)) ??
+    imbalanceOf(
+      [...balances.values()].map(({ net }) => net),
+      await bookCurrencyOf(db),
+    ) ??
     (await obstacleTo(db, day))?.message
   const act = { action: 'import', entityType: 'opening_balance' } as const
   if (error) {

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { reportError } from '#client/core/errors/report.ts'
 import { notPossible } from '#client/core/request/api-error.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { toast } from '#client/ui/toaster.tsx'
 import { ownWords } from '#domain/failures.ts'
 import type { OpeningBalanceImportRow } from '#domain/ledgers/opening-import.ts'
@@ -20,6 +21,7 @@ const isReadable = ({ type, name }: File): boolean => readableTypes.includes(typ
 
 /** The file that somebody has chosen, and what was found in it. */
 export function useOpeningFile() {
+  const currency = useBookCurrency()
   const [chosen, setChosen] = useState(nothing)
   const underWay = useRef<File | null>(null)
   const tell = (problem: string) => setChosen((present) => ({ ...present, problem }))
@@ -33,7 +35,7 @@ export function useOpeningFile() {
   async function read(file: File) {
     underWay.current = file
     setChosen({ ...nothing, file, isReading: true })
-    const outcome = await readOpeningBalanceFile(file).then(
+    const outcome = await readOpeningBalanceFile(file, currency).then(
       (rows) => ({ rows, problem: '' }),
       (error: unknown) => ({ rows: null, problem: ownWords(error, '文件解析失败') }),
     )
