@@ -1,5 +1,5 @@
 import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
-import { AccountCodes, ExpenseRoles, plays } from '#domain/bookkeeping/chart-roles.ts'
+import { AccountCodes, plays } from '#domain/bookkeeping/chart-roles.ts'
 import { businessesIn, endOf, isOf, tokensIn } from '#domain/bookkeeping/spoken/tokens.ts'
 import type { Day } from '#domain/dates.ts'
 import { countOf } from '#domain/numerals.ts'
@@ -32,7 +32,8 @@ const besides = ['filler', 'papers', 'pays', 'comes', 'without', 'cash', 'bank',
 /** "昨天付的" and "附件 2 张" tell nothing new, but when or how it was paid, and with which papers. */
 export function isAside(text: string, today: Day): boolean {
   const isHow = /[付收交买]的[。!]?$/.test(text) && (dayIn(text, today) !== undefined || meansIn(text).length > 0)
-  const isPlain = !isQuery(text) && !/凭证/.test(text) && amountsIn(text).length === 0
+  const isPlain =
+    text.length <= longestCorrection && !isQuery(text) && !/凭证/.test(text) && amountsIn(text).length === 0
   const tokens = tokensIn(withoutTimes(withoutAmounts(text)))
   return isPlain && (isHow || piecesIn(text) !== undefined) && tokens.every((token) => isOf(token, ...besides))
 }
@@ -190,7 +191,9 @@ function toldBy({ lines }: SpokenVoucher): SpokenPayment | undefined {
   if (!total || !purpose || others.length > 0 || plays({ code: purpose.accountCode }, 'revenue', 'cash', 'bank')) {
     return undefined
   }
-  const isRefund = purpose.creditAmount > 0 && plays({ code: purpose.accountCode }, ...ExpenseRoles)
+  // Interest stands among the expenses too when it is received.
+  const isRefund =
+    purpose.creditAmount > 0 && plays({ code: purpose.accountCode }, 'sellingExpenses', 'administrativeExpenses')
   return {
     text: isRefund ? '收到退款' : total.debitAmount > 0 ? '收到' : '付款',
     amount: String(total.debitAmount || total.creditAmount),

@@ -48,7 +48,7 @@ const withoutApposed = (tokens: readonly Token[]): Token[] =>
 function purposesIn(tokens: readonly Token[]): Purpose[] {
   const keyOf = ({ paid, received, part, code }: Purpose) => [paid, received, part, code].join()
   const named = [...new Map(tokens.flatMap(({ purpose }) => (purpose ? [[keyOf(purpose), purpose]] : []))).values()]
-  const hasGuests = tokens.some((token) => token.text === '请' || isOf(token, 'customer', 'supplier', 'partner'))
+  const hasGuests = tokens.some((token) => /请|招待/.test(token.text) || isOf(token, 'customer', 'supplier', 'partner'))
   const isSaidBetter = ({ isGoods, isWhole, paid }: Purpose) =>
     named.some((one) => (isGoods && !one.isGoods) || (isWhole && !one.isWhole && one.paid === paid))
   return named
