@@ -11,13 +11,7 @@ export function PageAction({ icon: ActionIcon, label, ...props }: ButtonProps & 
   const isMobile = useIsMobile()
   const isSign = isMobile && (props.variant === 'outline' || ActionIcon === PlusIcon)
   return (
-    <Button
-      type="button"
-      data-main-act={!props.variant || undefined}
-      size={isSign ? 'icon' : 'default'}
-      aria-label={isSign ? label : undefined}
-      {...props}
-    >
+    <Button type="button" size={isSign ? 'icon' : 'default'} aria-label={isSign ? label : undefined} {...props}>
       {isMobile === isSign && <ActionIcon aria-hidden />}
       {!isSign && label}
     </Button>
