@@ -38,6 +38,7 @@ export function unreadIn(files: readonly SentFile[]): string {
 
 const xml = /\.xml$/i
 const table = /\.(?:csv|xlsx?)$/i
+const contract = /合同|协议/
 
 /** What can be said of files without a model, with the way by hand. */
 export function aboutFiles(files: readonly SentFile[]): string {
@@ -50,6 +51,7 @@ export function aboutFiles(files: readonly SentFile[]): string {
     others.length > 0 && `${names(others)} 不是完整的电子发票，请向开票方重新索取 XML 文件。`,
     documents.length > 0 && `分析文件 ${names(documents)} 需要配置 AI 模型；XML 格式的电子发票可以直接读取。`,
     documents.some(({ name }) => table.test(name)) && '银行流水请在“银行对账”页面导入。',
+    documents.some(({ name }) => contract.test(name)) && '合同可以按规则审查：请再发送一次文件，并写上“审查这份合同”。',
     '您可以写明日期、金额和用途，例如“今天支付办公费 300 元”，文件会作为凭证附件保存；也可以在“新建凭证”页面手工填写。',
   ]
     .filter(Boolean)
