@@ -34,7 +34,7 @@ export function SkillCard({ live, onOpen }: { live: LiveSkill; onOpen: () => voi
         >
           <button
             type="button"
-            className="focus-ring max-w-full truncate whitespace-[inherit] rounded-button text-left after:absolute after:inset-0"
+            className="focus-ring max-w-full truncate rounded-button text-left max-[22rem]:whitespace-normal after:absolute after:inset-0"
             onClick={onOpen}
           >
             {skill.nameZh}
