@@ -18,14 +18,17 @@ export function turnsOfHouse(line: string, limits: Limits, refusal: () => Error)
   return async ({ signal, ...whose }, work, patience) => {
     signal?.throwIfAborted()
     const turn = turns++
+    let leave = () => {}
     try {
       await new Promise<void>((begin, giveUp) => {
+        leave = () => giveUp(signal?.reason)
         answers.set(turn, (isRefused) => (isRefused ? giveUp(refusal()) : begin()))
-        signal?.addEventListener('abort', () => giveUp(signal.reason), { once: true })
+        signal?.addEventListener('abort', leave)
         sayToParent({ turn, line, limits, whose, patience })
       })
       return await work()
     } finally {
+      signal?.removeEventListener('abort', leave)
       answers.delete(turn)
       sayToParent({ isOver: turn })
     }
