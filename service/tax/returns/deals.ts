@@ -1,6 +1,7 @@
 import { and, between, eq, inArray, isNotNull, or, type SQL } from 'drizzle-orm'
 import type { Range } from '#domain/ledgers/books.ts'
 import { absolute, sumOf, toDecimal } from '#domain/money.ts'
+import type { DealPaper } from '#domain/tax/deals.ts'
 import type { DealPaperInfo, ReturnDeals } from '#domain/tax/returns/api.ts'
 import type { ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import { answerBooking, identifierOf } from '../../banking/index.ts'
@@ -15,7 +16,7 @@ import { preparations, returnDays } from './preparations.ts'
 
 /** More than one looks at in one go; the others follow once these are answered. */
 const mostAsked = 200
-const mostChoices = 8
+const mostChoices = 20
 const mostNamed = 50
 
 interface Question {
@@ -28,15 +29,15 @@ interface Question {
 /** Invoices that count together with a voucher though nobody knows that it books them. */
 function questionsIn(deals: readonly KnownDeal[], { start }: Range): Question[] {
   const takenBack = takenBackIn(deals)
-  const single = deals
-    .flatMap((deal) => (deal.invoices.every(isGuessedIn(deal)) ? deal.vouchers : []))
+  const withRest = deals
+    .flatMap((deal) => (tellsOfMore(deal) ? deal.vouchers : []))
     .filter(({ id }) => !takenBack.has(id))
   return deals.flatMap((deal) => {
     const isOfThisPeriod = (invoice: KnownInvoice) => [invoice, ...deal.vouchers].some(({ day }) => day >= start)
     return deal.guessed.filter(isOfThisPeriod).flatMap((invoice) => {
       const [guess] = deal.vouchers
       const isProposed = guess && [invoice.net + invoice.tax, invoice.net].includes(guess.net + guess.tax)
-      return guess ? { invoice, vouchers: choicesFor(invoice, guess, single), isProposed: !!isProposed } : []
+      return guess ? { invoice, vouchers: choicesFor(invoice, guess, withRest), isProposed: !!isProposed } : []
     })
   })
 }
@@ -48,12 +49,16 @@ function takenBackIn(deals: readonly KnownDeal[]): ReadonlySet<string> {
   return new Set(reversals.flatMap(({ id, reversesId }) => (reversesId && !reversed.has(id) ? [reversesId] : [])))
 }
 
-const isGuessedIn = (deal: KnownDeal) => (invoice: KnownInvoice) => deal.guessed.includes(invoice)
+const grossOf = (papers: readonly DealPaper[]) => absolute(sumOf(papers.map(({ net, tax }) => net + tax)))
+
+/** Whether vouchers book more than the invoices that are known to be in them. */
+const tellsOfMore = ({ invoices, vouchers, guessed }: KnownDeal): boolean =>
+  grossOf(vouchers) > grossOf(invoices.filter((invoice) => !guessed.includes(invoice)))
 
 /** The guess, and what could be meant in its place: of the same partner or of nobody, the nearest amounts first. */
-function choicesFor(invoice: KnownInvoice, guess: KnownVoucher, single: readonly KnownVoucher[]): KnownVoucher[] {
+function choicesFor(invoice: KnownInvoice, guess: KnownVoucher, vouchers: readonly KnownVoucher[]): KnownVoucher[] {
   const distance = ({ amount }: KnownVoucher) => absolute(amount - absolute(invoice.amount))
-  const others = single.filter(
+  const others = vouchers.filter(
     (voucher) =>
       voucher !== guess &&
       voucher.net + voucher.tax < 0n === invoice.amount < 0n &&

@@ -150,6 +150,34 @@ it('asks whether a voucher books an invoice of former books, and counts them onc
   expect([told.sold, told.bought, told.questions]).toEqual([['1000.00', '130.00'], ['0.00', '0.00'], []])
 })
 
+it('goes on asking for the other invoices of a voucher once one is known to be in it', async () => {
+  const company = await generalTaxpayer()
+  const issue = (name: string, amount: number) =>
+    addInvoice(house, company, {
+      direction: 'output',
+      name,
+      day: '2026-11-05',
+      amount: String(amount),
+      tax: String(amount * 0.13),
+    })
+  const [first, second] = [await issue('买方甲', 1000), await issue('买方乙', 2000)]
+  const shop: Lines = [
+    ['1002', '5650', ''],
+    ['5001', '', '5000'],
+    ['2221', '', '650'],
+  ]
+  const voucher = await post(company, shop, '2026-11-30')
+  const asked = async () => {
+    const { id, sold, questions } = await month(company, 11)
+    return { id, sold, asked: questions.map(({ invoice }: { invoice: { id: string } }) => invoice.id) }
+  }
+  const before = await asked()
+  expect(before).toMatchObject({ sold: ['5000.00', '650.00'], asked: [first.id, second.id] })
+  const answers = [{ invoice_id: first.id, entry_id: voucher }]
+  await house.request(`POST /api/tax-filing-forms/${before.id}/deals`, company, { answers })
+  expect(await asked()).toMatchObject({ sold: ['5000.00', '650.00'], asked: [second.id] })
+})
+
 it('counts an advance when it is taxed, and not again when it is earned', async () => {
   const company = await generalTaxpayer({ hasOutputTax: true })
   const advance: Lines = [
