@@ -2,6 +2,7 @@ import { createContext, type ReactNode, use, useMemo } from 'react'
 import { type FieldPath, type FieldValues, type UseFormReturn, useWatch } from 'react-hook-form'
 import { Form } from '#client/ui/form.tsx'
 import { isJurisdictionCode } from '#domain/jurisdictions/index.ts'
+import type { Theirs } from '#domain/seen.ts'
 import { companyFacts, type FactName, type FactSpec } from './company-facts.ts'
 import { useGeneralRates, useSmallScaleLevy } from './vat-rates.ts'
 
@@ -27,12 +28,14 @@ export function useCompanyForm(): CompanyFormState {
 interface CompanyFormProps<Values extends FieldValues> extends CompanyFormMode {
   /** Of a company's record, or of the part of it that the form is about. */
   form: UseFormReturn<Values>
+  /** What others have saved meanwhile in fields that are being typed in. */
+  theirs?: Theirs
   children: ReactNode
 }
 
 /** Any form about a company; the fields inside are `Fact`s. */
-export const CompanyForm = <Values extends FieldValues>({ form, ...props }: CompanyFormProps<Values>) => (
-  <Form {...form}>
+export const CompanyForm = <Values extends FieldValues>({ form, theirs, ...props }: CompanyFormProps<Values>) => (
+  <Form {...form} {...(theirs && { theirs })}>
     <Facts {...props} />
   </Form>
 )

@@ -1,4 +1,5 @@
 import { screen } from '@testing-library/react'
+import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
@@ -52,6 +53,38 @@ test('what was typed is dropped only when people say so, and else saved by itsel
     registered_capital: null,
     seen: { legal_representative: '王芳', registered_capital: 10 },
   })
+})
+
+function SharedEditor() {
+  const [workspace, setWorkspace] = useState(company)
+  const theirs = { ...company, legal_representative: '李雷', registered_capital: 20 }
+  return (
+    <>
+      <button type="button" onClick={() => setWorkspace(theirs)}>
+        同事保存
+      </button>
+      <CurrentWorkspaceEditor workspace={workspace} />
+    </>
+  )
+}
+
+test('shows what a colleague has saved in a field that is being typed in, and then saves over it', async () => {
+  const sent = serve({
+    'GET /api/policy-locations': () => json({ locations: [] }),
+    'PATCH /api/workspaces/w1': () => json(company),
+  })
+  const { user } = openScreen(<SharedEditor />, ['workspace:editsettings'])
+  await user.click(screen.getByRole('button', { name: '编辑' }))
+  await user.type(screen.getByRole('textbox', { name: /法定代表人/ }), '菲')
+  await user.click(screen.getByRole('button', { name: '同事保存' }))
+  await screen.findByText('其他人已保存的内容：李雷')
+  await user.click(screen.getByRole('button', { name: '保存' }))
+  await vi.waitFor(() =>
+    expect(sent.find(({ method }) => method === 'PATCH')?.body).toEqual({
+      legal_representative: '王芳菲',
+      seen: { legal_representative: '李雷' },
+    }),
+  )
 })
 
 test('completes a setup that was put off once its facts are there', async () => {

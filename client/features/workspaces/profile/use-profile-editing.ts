@@ -4,6 +4,7 @@ import { useUpdateWorkspace } from '#client/core/workspace-changes/update-worksp
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { failureFrom } from '#domain/failures.ts'
 import { missingSetupFields } from '#domain/jurisdictions/index.ts'
+import { carriedOver } from '#domain/seen.ts'
 import { buildWorkspacePatch } from '#domain/workspaces/profile-changes.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { setFacts } from '../fields/company-form.tsx'
@@ -33,6 +34,7 @@ export function useProfileEditing(workspace: Workspace, { successMessage }: { su
   const edited = form.watch()
   const patch = filledFrom ? buildWorkspacePatch(filledFrom, edited) : {}
   const isChanged = Object.keys(patch).length > 0
+  const carried = carriedOver(filledFrom ?? workspace, edited, workspace)
   const { leave, question } = useLeaveQuestion(isChanged)
 
   // While it is only read, the form follows the record.
@@ -51,7 +53,7 @@ export function useProfileEditing(workspace: Workspace, { successMessage }: { su
   const save = () => {
     // A page with a message of its own confirms every save.
     if (!isChanged && !successMessage) return close()
-    const seen = filledFrom && !isInsisting ? buildWorkspacePatch(edited, filledFrom) : undefined
+    const seen = filledFrom && !isInsisting ? buildWorkspacePatch(carried.values, workspace) : undefined
     // Whoever has put the setup off completes it here, and isn't asked again.
     const isSetUp = edited.settings?.setup_completed !== true && missingSetupFields(edited).length === 0
     const settings = isSetUp ? { ...patch.settings, setup_completed: true } : patch.settings
@@ -71,7 +73,7 @@ export function useProfileEditing(workspace: Workspace, { successMessage }: { su
   return {
     section,
     /** For the `CompanyForm` around the sections. */
-    mode: { form, isReading: !isEditing, isLocked, isExplained: true },
+    mode: { form, theirs: carried.theirs, isReading: !isEditing, isLocked, isExplained: true },
     edit,
     buttons: { isPending, cancel: () => leave(close), save, question },
   }
