@@ -15,7 +15,7 @@ const clauseSigns: Signs<Exclude<ReviewClauseType, 'other'>> = [
   ],
   ['acceptance', /验收|检验/g],
   ['warranty', /质量|质保|保修|维修|修缮|陈述与保证|声明与保证/g],
-  ['penalty', /违约金|滞纳金|定金(?!额)|罚息/g],
+  ['penalty', /违约金|滞纳金|定金(?!额)|罚息|逾期利[息率]/g],
   ['termination', /解除|终止|退租|解约/g],
   ['indemnification', /赔偿(?!责任)|补偿/g],
   ['liability', /违约责任|责任/g],

@@ -168,6 +168,7 @@ it.each<[string, 'party_a' | 'party_b', boolean]>([
   ['保密协议\n披露方（甲方）：测试公司\n接收方（乙方）：某公司\n第一条 乙方应对甲方的资料保密。', 'party_b', false],
   ['保密协议\n甲方：测试公司\n乙方：某公司\n第一条 双方应对对方的资料保密。', 'party_b', true],
   ['借款合同\n出借人（甲方）：王五\n借款人（乙方）：测试公司\n第一条 乙方于年底还款。', 'party_b', false],
+  ['借款合同\n出借人（甲方）：王五\n借款人（乙方）：测试公司\n第一条 逾期归还的，计收逾期利息。', 'party_a', false],
 ])('in “%s” it advises %s to ask for a penalty: %s', (text, perspective, isAsked) => {
   const missing = lacksIn(readContract([text]), { perspective })
   expect(missing.some(({ clause_type }) => clause_type === 'penalty')).toBe(isAsked)
