@@ -11,7 +11,7 @@ import { isQueryResultCard } from '#domain/agent/envelope.ts'
 import type { StoredFile } from '#domain/files.ts'
 import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
 import type { MissingClause, RiskItem } from '#domain/legal/review/records.ts'
-import { absolute, type Cents, formatFigure, parseAmount, sumOf } from '#domain/money.ts'
+import { absolute, type Cents, formatAmount, parseAmount, sumOf } from '#domain/money.ts'
 
 export interface VoucherDraftCardData {
   id: string
@@ -71,11 +71,11 @@ export type AgentResultCard =
 export const centsOf = (amount: number | undefined): Cents => parseAmount(Number(amount ?? 0).toFixed(2)) ?? 0n
 
 /** What an answer has produced beside its text, in the order in which it is shown. */
-export function buildResultCards(message: AgentMessage): AgentResultCard[] {
+export function buildResultCards(message: AgentMessage, currency = 'CNY'): AgentResultCard[] {
   if (message.role !== 'assistant') return []
   const plan = message.actionPlan ?? message.action_plan
   return [
-    voucherDraftOf(message),
+    voucherDraftOf(message, currency),
     plan && { id: `action-plan-${plan.id}`, kind: 'action_plan' as const, actionPlanId: plan.id },
     slotFormOf(message),
     contractReviewOf(message),
@@ -84,7 +84,7 @@ export function buildResultCards(message: AgentMessage): AgentResultCard[] {
   ].filter((card) => card !== undefined)
 }
 
-export function voucherDraftOf(message: AgentMessage): VoucherDraftCardData | undefined {
+export function voucherDraftOf(message: AgentMessage, currency: string): VoucherDraftCardData | undefined {
   const { entries: own = [], voucher: head, attachments = [] } = message
   const vouchers = own.length > 0 ? [{ voucher: head ?? {}, entries: own }] : draftVouchersOf(message)
   const entries = vouchers.flatMap((one) => one.entries)
@@ -99,7 +99,7 @@ export function voucherDraftOf(message: AgentMessage): VoucherDraftCardData | un
     id: 'voucher-draft',
     kind: 'voucher_draft',
     title: '凭证草稿',
-    summary: `${entries.length} 条分录，${gap === 0n ? '借贷平衡' : `借贷差额 ¥${formatFigure(gap)}`}`,
+    summary: `${entries.length} 条分录，${gap === 0n ? '借贷平衡' : `借贷差额 ${formatAmount(gap, currency)}`}`,
     entries,
     totalDebit,
     totalCredit,

@@ -1,6 +1,7 @@
 import { memo, type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useToday } from '#client/core/today.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useInitializeYearPeriods } from '#client/features/period/index.ts'
@@ -47,7 +48,7 @@ interface ResultCardsProps {
 
 /** What an answer has produced beside its text. The cards act on the open conversation by themselves. */
 export const ResultCards = memo(function ResultCards({ message, ...on }: ResultCardsProps) {
-  const cards = buildResultCards(message)
+  const cards = buildResultCards(message, useBookCurrency())
   const hasRun = message.context_mode !== undefined || hasRunProgressDetail(message.structured_events)
   if (cards.length === 0 && !hasRun) return null
   return (
@@ -116,6 +117,7 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
   const isNewest = useIsNewest(message)
   const isBusy = useAgentState((state) => state.isLoading)
   const draft = useDraftOf(message)
+  const currency = useBookCurrency()
   const isReplaced = useIsReplaced(message)
   const [isOpen, setOpen] = useState(false)
   const { actionPlan: plan } = message
@@ -125,7 +127,7 @@ function Draft({ card, message, surface, hasSlotForm, onInspectVoucher }: DraftP
   const inspect = onInspectVoucher && (() => onInspectVoucher(message))
   if (isReplaced) return <ReplacedDraft card={card} onInspect={inspect} />
   const presentMessage = withPresentDraft(message, draft)
-  const present = voucherDraftOf(presentMessage) ?? card
+  const present = voucherDraftOf(presentMessage, currency) ?? card
   const canAddInvoice = isNewest && isMainland && hasPage('/invoices/new') && may(businessVatInvoicesApi.create)
   const canComplete = isNewest && !hasSlotForm && may(agentChatApi.stream)
   return (
