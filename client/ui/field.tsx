@@ -48,12 +48,14 @@ export const FieldHint = ({ className, ...props }: ComponentProps<'p'>) => (
   <p className={cn('text-muted-foreground text-xs', className)} {...props} />
 )
 
-export const FieldError = ({ className, children, ...props }: ComponentProps<'p'>) => (
-  <p className={cn('flex items-start gap-1 text-destructive text-xs', className)} {...props}>
-    <WarningCircleIcon aria-hidden className="mt-0.5 size-3.5 shrink-0" />
-    {children}
-  </p>
-)
+/** Nothing while there is nothing to say. */
+export const FieldError = ({ className, children, ...props }: ComponentProps<'p'>) =>
+  children ? (
+    <p className={cn('flex items-start gap-1 text-destructive text-xs', className)} {...props}>
+      <WarningCircleIcon aria-hidden className="mt-0.5 size-3.5 shrink-0" />
+      {children}
+    </p>
+  ) : null
 
 /** Where a field's error stands whose control has an id of its own. */
 export const errorIdOf = (controlId: string): string => `${controlId}-error`
@@ -84,7 +86,7 @@ export function Field({ htmlFor, hint, error, className, children, ...texts }: F
           {children}
         </Slot.Root>
       )}
-      {error && <FieldError id={errorId}>{error}</FieldError>}
+      <FieldError id={errorId}>{error}</FieldError>
       {hint && <FieldHint id={hintId}>{hint}</FieldHint>}
     </div>
   )

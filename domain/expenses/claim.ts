@@ -22,7 +22,7 @@ const messages = {
 } as const
 type IssueCode = keyof typeof messages
 
-interface ExpenseClaimIssue {
+export interface ExpenseClaimIssue {
   code: IssueCode
   message: string
   /** Where the line stands among all of them, blank ones included. */

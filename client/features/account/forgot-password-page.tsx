@@ -1,6 +1,7 @@
 import { EnvelopeSimpleIcon } from '@phosphor-icons/react/EnvelopeSimple'
 import { type FormEvent, useState } from 'react'
 import { Link } from 'react-router'
+import { useFieldProblem } from '#client/core/errors/use-field-problem.ts'
 import { call } from '#client/core/request/call.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -10,7 +11,6 @@ import { toast } from '#client/ui/toaster.tsx'
 import { passwordsApi } from '#domain/account/api.ts'
 import { looksLikeEmail } from './email-input.tsx'
 import { EntryLayout, entryLink } from './entry-layout.tsx'
-import { useFieldProblem } from './use-field-problem.ts'
 
 export default function ForgotPasswordPage() {
   const [email, setEmail] = useState('')

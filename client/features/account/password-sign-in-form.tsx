@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { Link, useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { useFieldProblem } from '#client/core/errors/use-field-problem.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Field } from '#client/ui/field.tsx'
@@ -12,7 +13,6 @@ import { entryLink } from './entry-layout.tsx'
 import { ownPasswordPath } from './own-password-path.ts'
 import { PasswordInput } from './password-input.tsx'
 import { forgetEmail, rememberEmail, rememberedEmail } from './remembered-email.ts'
-import { useFieldProblem } from './use-field-problem.ts'
 
 interface PasswordSignInFormProps {
   onSubmit: () => void

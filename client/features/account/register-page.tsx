@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { Link, useSearchParams } from 'react-router'
 import { showWarning } from '#client/core/errors/report.ts'
+import { useFieldProblem } from '#client/core/errors/use-field-problem.ts'
 import { authBrandingFor } from '#client/shell/site-branding.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -24,7 +25,6 @@ import { LegalDocumentLink } from './legal-document-link.tsx'
 import { PasswordInput } from './password-input.tsx'
 import { withTarget } from './sign-in-target.ts'
 import { useCountdown } from './use-countdown.ts'
-import { useFieldProblem } from './use-field-problem.ts'
 import { type RegisterValues, useRegisterFlow } from './use-register-flow.ts'
 
 type Problem = [field: keyof RegisterValues | 'terms', text: string]

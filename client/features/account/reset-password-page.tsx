@@ -2,6 +2,7 @@ import { EnvelopeSimpleIcon } from '@phosphor-icons/react/EnvelopeSimple'
 import { type FormEvent, useState } from 'react'
 import { Link, useNavigate, useSearchParams } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { useFieldProblem } from '#client/core/errors/use-field-problem.ts'
 import { call } from '#client/core/request/call.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -13,7 +14,6 @@ import { ownWords } from '#domain/failures.ts'
 import { CodeInput, isWholeCode } from './code-input.tsx'
 import { EntryLayout, entryLink } from './entry-layout.tsx'
 import { PasswordInput } from './password-input.tsx'
-import { useFieldProblem } from './use-field-problem.ts'
 
 export default function ResetPasswordPage() {
   const { user, signOut } = useAuth()

@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { showSuccess } from '#client/core/errors/report.ts'
+import { useFieldProblem } from '#client/core/errors/use-field-problem.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { Button } from '#client/ui/button.tsx'
 import {
@@ -17,7 +18,6 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { passwordsApi } from '#domain/account/api.ts'
 import { newPasswordProblem, REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
 import { PasswordInput } from '../password-input.tsx'
-import { useFieldProblem } from '../use-field-problem.ts'
 import { PasswordStrengthMeter } from './password-strength-meter.tsx'
 
 interface ChangePasswordDialogProps {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { useFieldProblem } from '#client/core/errors/use-field-problem.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
@@ -10,7 +11,6 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { profileApi } from '#domain/account/api.ts'
 import { EmailAddress, isMessagingAppAccount, REGISTER_RESEND_SECONDS } from '#domain/account/rules.ts'
 import { useCountdown } from '../use-countdown.ts'
-import { useFieldProblem } from '../use-field-problem.ts'
 import { SettingsCard, SettingsRow } from './settings-card.tsx'
 
 export function EmailCard() {

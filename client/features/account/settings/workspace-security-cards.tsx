@@ -1,6 +1,7 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { XIcon } from '@phosphor-icons/react/X'
 import { type FormEvent, useState } from 'react'
+import { useFieldProblem } from '#client/core/errors/use-field-problem.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceSettings } from '#client/core/workspace-changes/update-workspace.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
@@ -12,7 +13,6 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#
 import { Separator } from '#client/ui/separator.tsx'
 import { isAllowListEntry } from '#domain/account/allow-list.ts'
 import { WorkspaceSettingsDefaults } from '#domain/workspaces/settings.ts'
-import { useFieldProblem } from '../use-field-problem.ts'
 import { SettingsCard, SettingsRow } from './settings-card.tsx'
 
 const timeouts: [minutes: number, label: string][] = [
@@ -81,8 +81,6 @@ export function AllowListCard() {
     adding.change({ ip_whitelist: [...entries, typed] }, () => setTyped(''))
   }
   const remove = (entry: string) => removing.change({ ip_whitelist: entries.filter((other) => other !== entry) })
-  const problem = errorAt('allowed-address')
-
   return (
     <SettingsCard title="IP 白名单" description="限制只有特定 IP 地址才能访问此工作区">
       <form onSubmit={add} className="flex max-w-md gap-2">
@@ -99,7 +97,7 @@ export function AllowListCard() {
           <PlusIcon aria-hidden />
         </Button>
       </form>
-      {problem && <FieldError id={errorIdOf('allowed-address')}>{problem}</FieldError>}
+      <FieldError id={errorIdOf('allowed-address')}>{errorAt('allowed-address')}</FieldError>
       {entries.length > 0 ? (
         <div className="grid gap-2">
           <p className="font-medium text-body">已添加的 IP 地址</p>

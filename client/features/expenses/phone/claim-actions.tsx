@@ -89,7 +89,10 @@ function ClaimDecision({ id }: { id: string }) {
   const params = { id }
   const reject = () => {
     const words = reason.trim()
-    if (!words) return showWarning('请输入驳回原因')
+    if (!words) {
+      showWarning('请输入驳回原因')
+      return document.getElementById(field)?.focus()
+    }
     rejection.mutate({ params, body: { reason: words } })
   }
   if (!isRejecting) {

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { reportError, showSuccess, showWarning } from '#client/core/errors/report.ts'
+import { useFieldProblem } from '#client/core/errors/use-field-problem.ts'
 import { photoFrom } from '#client/core/files/upload.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
@@ -7,6 +8,7 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { ChoiceTiles } from '#client/ui/choice-tiles.tsx'
 import { DayInput } from '#client/ui/day-input.tsx'
+import { errorIdOf, FieldError } from '#client/ui/field.tsx'
 import { FileChooser } from '#client/ui/file-button.tsx'
 import { FullPanel } from '#client/ui/full-panel.tsx'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
@@ -15,7 +17,7 @@ import { toast } from '#client/ui/toaster.tsx'
 import type { AgentChatReply } from '#domain/agent/api.ts'
 import { AI_DISCLAIMER_OCR, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
 import type { ExpenseCategory } from '#domain/expenses/api.ts'
-import { validateExpenseClaimItem } from '#domain/expenses/claim.ts'
+import { type ExpenseClaimIssue, validateExpenseClaimItem } from '#domain/expenses/claim.ts'
 import { isUserCancellation } from '#domain/failures.ts'
 import { type DraftClaimItem, isBlankLine, writtenLine } from '../draft-items.ts'
 import { type InvoiceScan, readableInvoices, type ScanWords } from '../use-invoice-scan.ts'
@@ -60,7 +62,17 @@ export function ClaimItemPanel({ line, saved, categories, scan, onChange, onSave
     ? JSON.stringify(line) !== JSON.stringify(saved)
     : line.invoice_number !== '' || !isBlankLine(line)
   const { leave, question } = useLeaveQuestion(isChanged)
-  const set = (changes: Partial<DraftClaimItem>) => onChange(line.key, (present) => ({ ...present, ...changes }))
+  const { refuse, forget, errorAt, toldAt } = useFieldProblem<ExpenseClaimIssue['code']>()
+  const set = (changes: Partial<DraftClaimItem>) => {
+    forget()
+    onChange(line.key, (present) => ({ ...present, ...changes }))
+  }
+  const field = (code: ExpenseClaimIssue['code']) => ({ id: code, ...toldAt(code) })
+  const problem = (code: ExpenseClaimIssue['code']) => (
+    <FieldError id={errorIdOf(code)} className="px-1">
+      {errorAt(code)}
+    </FieldError>
+  )
 
   /** Browsers open the camera only in the tap itself. */
   const take = async (way: PhotoWay) => {
@@ -75,8 +87,9 @@ export function ClaimItemPanel({ line, saved, categories, scan, onChange, onSave
   const save = () => {
     const [issue] = validateExpenseClaimItem(writtenLine(line))
     // Once the invoice has arrived, it fills what is missing.
-    if (issue && line.waiting.length === 0) showWarning(issue.message)
-    else onSave()
+    if (!issue || line.waiting.length > 0) return onSave()
+    showWarning(issue.message)
+    refuse(issue.code, issue.message)
   }
   const cancel = () => leave(onClose)
 
@@ -124,6 +137,7 @@ export function ClaimItemPanel({ line, saved, categories, scan, onChange, onSave
       <div className="@container">
         <div className="grid grid-cols-1 gap-2 @min-[20rem]:grid-cols-[7fr_9fr]">
           <NamedInput
+            {...field('ITEM_AMOUNT_INVALID')}
             label={`金额 ${currency}`}
             placeholder="0.00"
             inputMode="decimal"
@@ -132,6 +146,7 @@ export function ClaimItemPanel({ line, saved, categories, scan, onChange, onSave
             className="[&_input]:text-right [&_input]:font-semibold"
           />
           <DayInput
+            {...field('ITEM_DATE_REQUIRED')}
             label="费用日期"
             caption="费用日期"
             value={line.expense_date}
@@ -139,11 +154,19 @@ export function ClaimItemPanel({ line, saved, categories, scan, onChange, onSave
           />
         </div>
       </div>
+      {problem('ITEM_AMOUNT_INVALID')}
+      {problem('ITEM_DATE_REQUIRED')}
       {categories ? (
-        <Category line={line} categories={categories} onChange={(category_id) => set({ category_id })} />
+        <Category
+          {...field('ITEM_CATEGORY_REQUIRED')}
+          line={line}
+          categories={categories}
+          onChange={(category_id) => set({ category_id })}
+        />
       ) : (
         <LoadingLine label="加载中..." />
       )}
+      {problem('ITEM_CATEGORY_REQUIRED')}
       <NamedInput
         label="发票号"
         placeholder="选填"
@@ -166,16 +189,20 @@ export function ClaimItemPanel({ line, saved, categories, scan, onChange, onSave
 }
 
 interface CategoryProps {
+  id: string
+  'aria-describedby'?: string
   line: DraftClaimItem
   categories: readonly ExpenseCategory[]
   onChange: (id: string) => void
 }
 
-function Category({ line: { category_id, ...line }, categories, onChange }: CategoryProps) {
+function Category({ id, line: { category_id, ...line }, categories, onChange, ...told }: CategoryProps) {
   const proposed = categories.find(({ id }) => id === line.ai_suggested_category_id)
   return (
     <div className="grid grid-cols-1 justify-items-start gap-1.5 *:first:w-full">
       <ChoiceTiles
+        id={id}
+        aria-describedby={told['aria-describedby']}
         label="费用类别"
         value={category_id}
         options={categories.map(({ id, name, display_name }) => ({ value: id, label: display_name || name }))}

@@ -134,6 +134,20 @@ it('keeps a receipt photographed without a network with its saved item, and send
   expect(saves[0]).toMatchObject({ items: [{ amount: '45', attachment_urls: ['/uploads/documents/2.jpg'] }] })
 })
 
+it('says at the field what a claim lacks, which gets the focus', async () => {
+  serve({ 'GET /api/expense-categories': () => json({ categories: [travel] }) })
+  const { user } = openScreen(<MobileNewExpenseClaim />, all, { path: '/expense-claims/create' })
+  const press = async (name: string) => user.click(await screen.findByRole('button', { name }))
+  await press('添加费用')
+  await press('差旅费')
+  await press('保存')
+  expect(screen.getByText('请输入有效金额').id).toBe(document.activeElement?.getAttribute('aria-describedby'))
+  await user.type(screen.getByLabelText('金额 CNY'), '45')
+  await press('保存')
+  await press('保存草稿 (¥45.00)')
+  expect(screen.getByText('请输入报销主题').id).toBe(document.activeElement?.getAttribute('aria-describedby'))
+})
+
 it('takes no file that is no invoice', async () => {
   const sent = serve({ 'GET /api/expense-categories': () => json({ categories: [travel] }) })
   openScreen(

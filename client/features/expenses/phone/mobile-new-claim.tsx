@@ -4,6 +4,7 @@ import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useNavigate } from 'react-router'
 import { showSuccess, showWarning } from '#client/core/errors/report.ts'
+import { useFieldProblem } from '#client/core/errors/use-field-problem.ts'
 import { useToday } from '#client/core/today.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -11,6 +12,7 @@ import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
+import { errorIdOf, FieldError } from '#client/ui/field.tsx'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { NamedInput } from '#client/ui/named-control.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -64,6 +66,7 @@ function NewClaim({ form, onSaved }: { form: string; onSaved: () => void }) {
   const creation = useCreateExpenseClaim(tellFailure)
   const categories = useExpenseCategories()
   const isPreparing = useFirstCategories(true, categories)
+  const { refuse, forget, errorAt, toldAt } = useFieldProblem<'claim-title'>()
   useUnsavedChanges(isTouched(claim))
 
   const total = toDecimal(sumOf(items.map(amountOf)))
@@ -88,7 +91,10 @@ function NewClaim({ form, onSaved }: { form: string; onSaved: () => void }) {
     setClaim((present) => ({ ...present, items: present.items.filter(({ key }) => key !== line.key) }))
 
   const save = async () => {
-    if (!head.title.trim()) return showWarning('请输入报销主题')
+    if (!head.title.trim()) {
+      showWarning('请输入报销主题')
+      return refuse('claim-title', '请输入报销主题')
+    }
     if (scan.isWaiting()) return
     const lines = items.map(writtenLine)
     if (lines.every(isBlankClaimItem)) return showWarning('请至少添加一笔费用')
@@ -109,12 +115,20 @@ function NewClaim({ form, onSaved }: { form: string; onSaved: () => void }) {
   return (
     <PageContainer className="flex min-h-full max-w-xl flex-col gap-3">
       <NamedInput
+        {...toldAt('claim-title')}
+        id="claim-title"
         label="报销主题"
         placeholder="例如：6月出差费用"
         maxLength={longestSubject}
         value={head.title}
-        onChange={({ target }) => setClaim((present) => ({ ...present, head: { ...head, title: target.value } }))}
+        onChange={({ target }) => {
+          forget()
+          setClaim((present) => ({ ...present, head: { ...head, title: target.value } }))
+        }}
       />
+      <FieldError id={errorIdOf('claim-title')} className="-mt-1.5 px-1">
+        {errorAt('claim-title')}
+      </FieldError>
       {items.length > 0 && (
         <section className="grid grid-cols-1 gap-1.5">
           <h2 className="flex flex-wrap items-baseline justify-between gap-x-2 px-1 text-muted-foreground text-sm tabular-nums">
