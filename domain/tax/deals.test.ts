@@ -70,6 +70,18 @@ it.each<[string, Parameters<typeof matched>, deals: string[]]>([
     ['i1+i2+v', 'i3', 'of nobody'],
   ],
   [
+    'where one invoice stands for all that was booked in a month',
+    [
+      [['i', '03-31', 100, 'a']],
+      [
+        ['v1', '03-05', 60, 'a'],
+        ['v2', '03-12', 40, 'a'],
+        ['v3', '04-12', 40, 'a'],
+      ],
+    ],
+    ['i+v1+v2', 'v3'],
+  ],
+  [
     'where one voucher names several partners, of each its own invoice or month',
     [
       [

@@ -252,17 +252,25 @@ function matchAmounts<Own extends Deal>(matching: Matching<Own>, { isGuess }: { 
   }
 }
 
-/** Vouchers that stand for all that a partner was invoiced in their month. */
+/** Vouchers that stand for all that a partner was invoiced in their month: one of them, or all, such as one a delivery. */
 function matchMonths<Own extends Deal>(matching: Matching<Own>): void {
   const keyOf = ({ partnerId, month }: Known<Own>) => `${partnerId} ${month}`
   const vouchers = groupBy(matching.booked, keyOf)
   for (const [key, ofMonth] of groupBy(matching.invoiced, keyOf)) {
     const invoices = ofMonth.flatMap(({ deal }) => deal.invoices)
-    const [gross, net] = [grossOf(invoices), netOf(invoices)]
-    const voucher = vouchers
-      .get(key)
-      ?.find((one) => one.partnerId && [gross, net].includes(one.booked) && ofMonth.every((own) => mayBook(one, own)))
-    if (voucher) putTogether(matching, voucher, ofMonth, false)
+    const amounts = [grossOf(invoices), netOf(invoices)]
+    const possible = (vouchers.get(key) ?? []).filter(
+      (one) => one.partnerId && ofMonth.every((own) => mayBook(one, own)),
+    )
+    const choices = [...possible.map((one) => [one]), possible]
+    const [voucher, ...others] = choices.find((some) => amounts.includes(sumOf(some.map(({ booked }) => booked)))) ?? []
+    if (!voucher) continue
+    for (const other of others) {
+      voucher.deal.vouchers.push(...other.deal.vouchers)
+      voucher.booked += other.booked
+      matching.booked.delete(other)
+    }
+    putTogether(matching, voucher, ofMonth, false)
   }
 }
 
