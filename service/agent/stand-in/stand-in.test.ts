@@ -188,4 +188,6 @@ it('books a sale whole where there is no tax to split off', async () => {
     { accountCode: '1002', debitAmount: 7000 },
     { accountCode: '5001', creditAmount: 7000 },
   ])
+  const abroad = await heardIn('今天销售收入 US$700，已存入银行，无附件', { currency: 'HKD', jurisdiction: 'HK' })
+  expect(abroad).toMatch(/^外币收入要按当天的汇率折算/)
 })

@@ -2,7 +2,7 @@ import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
 import { businessesIn } from '#domain/bookkeeping/spoken/tokens.ts'
 import type { Day } from '#domain/dates.ts'
-import { isQuery, type Said } from '../../agent/index.ts'
+import { currencies, isQuery, type Said } from '../../agent/index.ts'
 import { type Line, meansIn, paidBy } from './booking.ts'
 import {
   dropped,
@@ -40,6 +40,10 @@ const notPaid = (word: string): string =>
 /** A total alone doesn't tell how much of it is tax. */
 const unknownTax =
   '销售收入要和税额分开记账，只有总额还不能准备凭证。请上传这笔销售的电子发票（XML 文件），或在“新建凭证”页面填写。'
+
+const inOtherMoney = new RegExp(String.raw`${currencies}\s?\d|\d\s?${currencies}`, 'i')
+const unknownRate =
+  '外币收入要按当天的汇率折算，所以没有准备凭证。请说明折合多少本位币，或在“新建凭证”页面选择币种和汇率后填写。'
 
 const toConfirm = '助手不会替您确认。请核对上面的方案，然后点击“确认记账”；方案已过期或被取代时，请回复“重新生成”。'
 
@@ -233,7 +237,9 @@ function newVouchers(said: string, facts: Said['facts']): SpokenVoucher[] | stri
   if (payment.isSale && payment.way === 'in') {
     const isMainland = jurisdiction === 'CN'
     const sale = isMainland && vatRate === undefined ? undefined : saleIn(said, today, vatRate)
-    return sale ? [sale] : isMainland ? unknownTax : unknownPayment
+    if (sale) return [sale]
+    if (isMainland) return unknownTax
+    return inOtherMoney.test(said) ? unknownRate : unknownPayment
   }
   if (payment.purposes.length === 0 && amountsIn(said).length === 0) return undefined
   return vouchersIn(said, facts)
