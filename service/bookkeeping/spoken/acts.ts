@@ -5,7 +5,7 @@ import { endOf, isOf, type Token } from '#domain/bookkeeping/spoken/tokens.ts'
 /** Unknown where a name that nobody knows stands before the payment, or where two words disagree. */
 export type Way = 'in' | 'out' | undefined
 
-const people = ['staff', 'employee', 'customer', 'supplier', 'partner'] as const
+export const people = ['staff', 'employee', 'customer', 'supplier', 'partner'] as const
 /** A single strange sign is nobody's name. */
 const isPerson = (token: Token): boolean => isOf(token, ...people) || (isOf(token, 'unknown') && token.text.length > 1)
 
@@ -116,7 +116,12 @@ function wayOf({ token, payer, isToUs }: Act): Way {
 
 /** All words that tell it have to agree. What comes back goes where the others say, or to the customer that it names. */
 export function wayIn(acts: readonly Act[], tokens: readonly Token[]): Way {
-  if (acts.length === 0) return 'out'
+  if (acts.length === 0) {
+    // "沐禾家居货款 5000 元,工行" may have come from them.
+    const mayCome = tokens.some(({ purpose }) => purpose?.received)
+    const isOpen = mayCome && tokens.some((token, place) => isPerson(token) && !isTreated(tokens[place - 1]))
+    return isOpen ? undefined : 'out'
+  }
   const has = (kind: Token['kind']) => acts.some(({ token }) => token.kind === kind)
   if (has('sells') && has('refunds')) return undefined
   const telling = acts.filter(({ token }) => token.kind !== 'refunds' && token.text !== '转账')

@@ -2,7 +2,7 @@ import { clausesIn, endOf, isOf, type Names, type Token, tokensIn } from '#domai
 import type { Purpose } from '#domain/bookkeeping/spoken/words.ts'
 import type { Day } from '#domain/dates.ts'
 import { daysIn, impossibleDaysIn, isQuery, withoutTimes } from '../../agent/index.ts'
-import { type Act, actsIn, isReturned, undoneIn, type Way, wayIn } from './acts.ts'
+import { type Act, actsIn, isReturned, people, undoneIn, type Way, wayIn } from './acts.ts'
 import { amountsIn, clausesOf, measure, strangeClausesIn, withoutAmounts } from './figures.ts'
 
 /** What the words tell of one payment. */
@@ -153,7 +153,7 @@ const shortKinds = [
 /** "快递费 20 元" is short for having paid it; with how it was paid, strange words may stand beside it. */
 const isShort = (tokens: readonly Token[], purposes: readonly Purpose[]): boolean => {
   const isPaid = tokens.some((token) => isOf(token, 'cash', 'bank'))
-  const kinds = isPaid ? ([...shortKinds, 'unknown', 'to', 'customer', 'staff'] as const) : shortKinds
+  const kinds = isPaid ? ([...shortKinds, ...people, 'unknown', 'to'] as const) : shortKinds
   return purposes.length > 0 && purposes.every(({ paid }) => paid) && tokens.every((token) => isOf(token, ...kinds))
 }
 
