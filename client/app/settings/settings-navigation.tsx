@@ -52,7 +52,10 @@ export function SettingsNavigation({ groups, current, onChoose, children }: Sett
             </SelectContent>
           </Select>
         </div>
-        <nav aria-label={name} className="sticky top-4 hidden gap-5 @min-4xl:grid">
+        <nav
+          aria-label={name}
+          className="sticky top-4 -m-1 hidden max-h-[calc(100dvh-7.5rem)] gap-5 overflow-y-auto p-1 @min-4xl:grid"
+        >
           {groups.map(({ title, settings }) => (
             <div key={title} className="grid gap-0.5">
               <h2 className="px-2.5 pb-1 font-medium text-muted-foreground text-xs">{title}</h2>
