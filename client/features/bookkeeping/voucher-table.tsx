@@ -14,8 +14,11 @@ import { formatAmount } from '#domain/money.ts'
 import { VoucherSourceBadge, VoucherStatusBadge } from './voucher-badges.tsx'
 import { isBatchSelectableVoucher, RowActions, summarizeLineAccounts, type VouchersProps } from './voucher-row.tsx'
 
-/** In the size of the letters. Narrower, the accounts stand below the summary and the source gives way: amount and state must be in sight. */
-const fullWidth = 59
+/**
+ * In the size of the letters, with room for eight of a summary. Narrower, the accounts stand below it and the source
+ * gives way: amount and state must be in sight.
+ */
+const fullWidth = 66
 /** "1234567.89" */
 const shortFigure = 10
 const rowHeight = { wide: 2.125, narrow: 2.75 }
