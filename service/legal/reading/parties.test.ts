@@ -22,6 +22,7 @@ it.each<[string, string | undefined, string | undefined]>([
   ['甲方：每月支付 5000 元\n乙方：嘉兴城北', undefined, '嘉兴城北'],
   ['委托方：杭州禾木\n设计方：方圆设计\n联系人：周宁', '杭州禾木', '方圆设计'],
   ['投保人：杭州禾木\n保险人：平安财险', '杭州禾木', '平安财险'],
+  ['参展单位：杭州禾木\n主办单位：广州国联\n收款单位：广州国联', '杭州禾木', '广州国联'],
 ])('finds in “%s” %s as 甲方 and %s as 乙方', (text, first, second) => {
   const { party_a: one, party_b: other } = partiesIn(text)
   expect([one?.name, other?.name]).toEqual([first, second])

@@ -95,9 +95,9 @@ export function partiesIn(text: string): Parties {
   return withStrangers(text, found)
 }
 
-/** "投保人：", "设计方：", but nobody who only signs or answers the telephone. */
+/** "投保人：", "设计方：", "主办单位：", but nobody who only signs or answers the telephone. */
 const stranger =
-  /^ *(?!法定|联系|负责|经办|代理|委托代理|授权|见证|担保|保证|收件|收货|收款|付款|开票|签约|签字|介绍|证明|监护|第三)[一-鿿]{2,4}[方人](?:\([^)\n]{0,20}\))? ?: ?(?=[^\n])/gm
+  /^ *(?!法定|联系|负责|经办|代理|委托代理|授权|见证|担保|保证|收件|收货|收款|付款|开票|签约|签字|介绍|证明|监护|第三)[一-鿿]{2,4}(?:[方人]|单位)(?:\([^)\n]{0,20}\))? ?: ?(?=[^\n])/gm
 
 /** Where a contract calls a side by a name of its own, the head still tells who the two are. */
 function withStrangers(text: string, found: Parties): Parties {

@@ -108,6 +108,12 @@ it.each<[string, string, 'party_a' | 'party_b', object[]]>([
     'party_a',
     [{ level: 'red', reason: expect.stringContaining('合计 ¥110,000.00，与约定的 ¥100,000.00 不一致') }],
   ],
+  [
+    '股权转让协议\n转让方（甲方）：王五\n受让方（乙方）：测试公司',
+    '转让价格为80万元，乙方于登记后30日内支付40万元，于年底前支付余款40万元。未实缴的40万元出资由乙方缴纳。',
+    'party_b',
+    [],
+  ],
   [sale, '合同总价的40%于水电工程验收合格后支付，其余60%于竣工后支付。', 'party_a', []],
   [
     'SALES CONTRACT 销售合同\n甲方（卖方）\t测试公司\n乙方（买方）\tNordic Living AB\n合同总价\tUSD 45,600.00',
