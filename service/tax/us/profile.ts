@@ -43,7 +43,7 @@ const knownFormation = sql`(select known.formation_date from us_tax_profiles kno
   where known.formation_date is not null order by known.tax_year desc limit 1)`
 
 export async function saveProfile(db: Db, { workspaceId, userId, intake, seen, now }: Saving): Promise<UsTaxProfile> {
-  await hold(db, `us tax profile ${workspaceId}`)
+  await hold(db, 'us tax profile')
   const [stored] = await db.select().from(usTaxProfiles).where(eq(usTaxProfiles.taxYear, intake.tax_year))
   if (stored) {
     const before = toProfile(stored)

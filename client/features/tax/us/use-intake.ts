@@ -20,9 +20,7 @@ let visitorAnswers: TypedYears = {}
 const nothing = {}
 
 /** It belongs to the result and isn't stored. */
-const confirmationIn = ({ is_foreign_wyoming_llc }: Partial<IntakeValues>): Partial<IntakeValues> => ({
-  is_foreign_wyoming_llc,
-})
+const confirmation: Partial<IntakeValues> = { is_foreign_wyoming_llc: true }
 
 /** The answers on the form, what follows from them, and whether they are stored. */
 export function useIntake() {
@@ -66,7 +64,7 @@ export function useIntake() {
       if (!intake) return
       const { profile } = await call(usTaxApi.save, { body: { ...intake, seen } })
       await stored.refetch()
-      const kept = confirmationIn(typed)
+      const kept = { ...confirmation }
       setTypedYears((years) => (years[taxYear] === typed ? { ...years, [taxYear]: kept } : years))
       setBegunYears((years) => ({ ...years, [taxYear]: intakeValues(profile, nothing) }))
       noteSaved(kept)
@@ -92,7 +90,7 @@ export function useIntake() {
     if (isVisitor) visitorAnswers = all
   }
   const type = (answers: Partial<IntakeValues>) => {
-    const isBeginning = !begunWith || Object.keys(typed).every((name) => name in confirmationIn(typed))
+    const isBeginning = !begunWith || Object.keys(typed).every((name) => name in confirmation)
     if (isBeginning) setBegunYears({ ...begunYears, [taxYear]: storedValues })
     keep(answers)
   }
