@@ -230,10 +230,11 @@ it('tells a model what the page says of itself, and nothing where that is switch
     return [JSON.stringify(asked[0]?.messages), rows[0].question]
   }
   const controls = [{ role: 'button', label: '封存账簿' }]
-  const [told] = await ask(['page'], { ...front, pageSnapshot: { text: '已封存 2 份', controls } })
+  const [told, kept] = await ask(['page'], { ...front, pageSnapshot: { text: '已封存 2 份', controls } })
   for (const said of ['审计快照', '已封存 2 份', 'periodId=p-1', 's-1', '封存账簿', '存货'])
     expect(told).toContain(said)
   expect(toolsOf(0)).toContain('audit_snapshots-create')
+  expect(kept, 'once it is answered').not.toContain('审计快照')
 
   for (const text of await ask([])) expect(text).not.toMatch(/审计快照|存货/)
   expect(toolsOf(0)).not.toContain('audit_snapshots-create')

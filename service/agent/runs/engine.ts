@@ -167,9 +167,11 @@ export const end = (
   database.transact({ workspaceId: run.workspaceId, userId: run.userId }, async (db) => {
     const { workspaceId, chatId, userId, id: runId } = run
     await lockChat(db, chatId)
+    // The pages that came along with it are larger than all the rest, and nobody reads them again.
+    const question = { question: run.question.question }
     const ended = await db
       .update(agentRuns)
-      .set({ errorCode: null, errorMessage: null, ...ending, completedAt: now() })
+      .set({ errorCode: null, errorMessage: null, ...ending, question, completedAt: now() })
       .where(held)
     if (ended.rowCount === 0) return undefined
     await forgetSteps(db, run)
