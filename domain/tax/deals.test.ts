@@ -14,6 +14,8 @@ const paperOf = ([id, day, net, partner, more]: Paper) => ({
   amount: toCents((net * 1.1).toFixed(2)),
   shares: null,
   unbookedOn: null,
+  unbookedAt: null,
+  postedAt: 0,
   reversesId: null,
   ...more,
 })
@@ -27,13 +29,13 @@ const matched = (invoices: Paper[], vouchers: Paper[], links: [string, string][]
     links: links.map(([invoiceId, voucherId]) => ({ invoiceId, voucherId })),
   })
 
-/** "i1+v1", and "?i1" for what is there as a guess. */
+/** "i1+v1", and "?i1" or "?v1" for what is there as a guess. */
 const namesOf = (deals: ReturnType<typeof matched>) =>
   deals
-    .map(({ invoices, vouchers, guessed }) =>
+    .map(({ invoices, vouchers, guessed, perhaps }) =>
       [
         ...invoices.map((invoice) => (guessed.includes(invoice) ? `?${invoice.id}` : invoice.id)),
-        ...vouchers.map(({ id }) => id),
+        ...vouchers.map((voucher) => (perhaps.includes(voucher) ? `?${voucher.id}` : voucher.id)),
       ]
         .sort()
         .join('+'),
@@ -154,6 +156,63 @@ it.each<[string, Parameters<typeof matched>, deals: string[]]>([
       ],
     ],
     ['i+v2', 'v1'],
+  ],
+  [
+    'as a guess where a partner’s vouchers are less than the invoice together',
+    [
+      [['i', '03-05', 100, 'a']],
+      [
+        ['v1', '03-05', 60, 'a'],
+        ['v2', '03-20', 30, 'a'],
+        ['v3', '03-20', 30, 'b'],
+      ],
+    ],
+    ['?i+?v2+v1', 'v3'],
+  ],
+  [
+    'as a guess where a linked voucher lacks what a later one books',
+    [
+      [
+        ['i1', '03-05', 100, 'a', { unbookedOn: '2026-03-31' }],
+        ['i2', '04-05', 20, 'a'],
+      ],
+      [
+        ['v1', '03-05', 60, 'a'],
+        ['v2', '03-20', 40, 'a'],
+        ['v3', '04-20', 40, 'a'],
+        ['v4', '04-06', 20, 'a'],
+      ],
+      [['i1', 'v1']],
+    ],
+    ['?v3+i1+v1', 'i2+v4', 'v2'],
+  ],
+  [
+    'not where a linked voucher lacks next to nothing, or only the tax',
+    [
+      [
+        ['i1', '03-05', 100, 'a'],
+        ['i2', '03-05', 100, 'b'],
+      ],
+      [
+        ['v1', '03-05', 99, 'a'],
+        ['v2', '03-20', 40, 'a'],
+        ['v3', '03-05', 100, 'b', { tax: 0n }],
+        ['v4', '03-20', 40, 'b'],
+      ],
+      [
+        ['i1', 'v1'],
+        ['i2', 'v3'],
+      ],
+    ],
+    ['i1+v1', 'i2+v3', 'v2', 'v4'],
+  ],
+  [
+    'also where it was posted after somebody had said that it isn’t booked',
+    [
+      [['i', '03-05', 100, 'a', { unbookedOn: '2026-03-31', unbookedAt: 5 }]],
+      [['v', '03-05', 100, 'a', { postedAt: 6 }]],
+    ],
+    ['i+v'],
   ],
   [
     'not with the opposite sign, nor after a year',

@@ -16,11 +16,15 @@ export interface DealPaper {
 export interface DealInvoice extends DealPaper {
   /** With tax, also of purchases, of which only the tax counts. */
   amount: Cents
-  /** Somebody has said that no voucher up to this day books it. */
+  /** Somebody has said that no voucher up to this day books it, or none but those that are linked with it. */
   unbookedOn: Day | null
+  /** When they said so, in seconds: what was posted later may book it all the same. */
+  unbookedAt: number | null
 }
 
 export interface DealVoucher extends DealPaper {
+  /** In seconds. */
+  postedAt: number
   /** The voucher that it takes back. */
   reversesId: string | null
   /** Where it names several partners: what it books of each, with tax. */
@@ -37,6 +41,8 @@ export interface Deal<Invoice extends DealInvoice = DealInvoice, Voucher extends
   vouchers: Voucher[]
   /** Invoices that are here only because they could be: nothing but an amount or a partner speaks for it. */
   guessed: Invoice[]
+  /** Vouchers that are here only because they could book the rest of its invoices. */
+  perhaps: Voucher[]
 }
 
 const grossOf = (papers: readonly DealPaper[]): Cents => sumOf(papers.map(({ net, tax }) => net + tax))
@@ -100,7 +106,7 @@ export function withOldInvoices<Invoice extends DealInvoice, Voucher extends Dea
   const matching = sorted(deals)
   const vouchers = groupBy(byDay(matching.booked), ({ booked }) => `${booked}`)
   for (const paper of oldInvoices) {
-    const invoice = known<Deal<Invoice, Voucher>>({ invoices: [paper], vouchers: [], guessed: [] })
+    const invoice = known<Deal<Invoice, Voucher>>({ invoices: [paper], vouchers: [], guessed: [], perhaps: [] })
     const isFitting = ({ day, partnerId }: Known<Deal>) =>
       daysBetween(invoice.day, day) <= longestDelay &&
       (!partnerId || !invoice.partnerId || partnerId === invoice.partnerId)
@@ -139,6 +145,7 @@ export function dealsOf<Invoice extends DealInvoice, Voucher extends DealVoucher
   matchShares(matching)
   matchAmounts(matching, { isGuess: true })
   matchWhatCouldBe(matching)
+  matchRests(matching)
   return dealsIn(matching)
 }
 
@@ -160,7 +167,7 @@ function linkedDeals<Invoice extends DealInvoice, Voucher extends DealVoucher>({
   const deals = new Map<string, Deal<Invoice, Voucher>>()
   const dealOf = ({ id }: DealPaper) => {
     const leader = leaderOf(id)
-    const deal = deals.get(leader) ?? { invoices: [], vouchers: [], guessed: [] }
+    const deal = deals.get(leader) ?? { invoices: [], vouchers: [], guessed: [], perhaps: [] }
     deals.set(leader, deal)
     return deal
   }
@@ -216,9 +223,12 @@ function mayBook(voucher: Known<Deal>, invoice: Known<Deal>): boolean {
     isNamed &&
     daysBetween(first, last) < 366 &&
     voucher.booked < 0n === invoice.invoiced < 0n &&
-    invoice.deal.invoices.every(({ unbookedOn }) => !unbookedOn || voucher.day > unbookedOn)
+    !invoice.deal.invoices.some((paper) => voucher.deal.vouchers.every((one) => isDenied(paper, one)))
   )
 }
+
+const isDenied = ({ unbookedOn, unbookedAt }: DealInvoice, { day, postedAt }: DealVoucher): boolean =>
+  unbookedOn !== null && day <= unbookedOn && (unbookedAt === null || postedAt <= unbookedAt)
 
 const byDay = <Own extends Deal>(vouchers: Iterable<Known<Own>>): Known<Own>[] =>
   [...vouchers].sort((one, other) => (one.day < other.day ? -1 : one.day > other.day ? 1 : 0))
@@ -313,6 +323,36 @@ function matchWhatCouldBe<Own extends Deal>(matching: Matching<Own>): void {
       nearestTo(invoice, ofNobody, isAlmostSame) ??
       nearestTo(invoice, ofNobody, hasRoom)
     if (voucher) putTogether(matching, voucher, [invoice], true)
+  }
+}
+
+/** What the vouchers of a deal lack; those that leave the tax out lack none of it. */
+function restOf({ deal: { invoices, vouchers }, invoiced, booked }: Known<Deal>): Cents {
+  const rest = (vouchers.some(({ tax }) => tax !== 0n) ? invoiced : netOf(invoices)) - booked
+  return rest < 0n === invoiced < 0n ? rest : 0n
+}
+
+/**
+ * An invoice may be booked in parts, of which some are forgotten or follow later. So a partner's other vouchers count with
+ * a deal that lacks something. Where that is next to nothing, such as a difference in rates, only what fits in is meant.
+ */
+function matchRests<Own extends Deal>(matching: Matching<Own>): void {
+  const lacking = [...matching.complete].filter((one) => one.partnerId && restOf(one) !== 0n)
+  const deals = groupBy(byDay(lacking), ({ partnerId }) => partnerId)
+  for (const voucher of byDay(matching.booked)) {
+    const possible = [...nearest(deals.get(voucher.partnerId) ?? [], 0, ({ day }) => daysBetween(voucher.day, day))]
+    const fitting = possible.filter((one) => {
+      const rest = absolute(restOf(one))
+      return (
+        rest > 0n && (absolute(voucher.booked) <= rest || rest * 20n > absolute(one.invoiced)) && mayBook(voucher, one)
+      )
+    })
+    const deal = fitting.find((one) => restOf(one) === voucher.booked) ?? fitting[0]
+    if (!deal) continue
+    deal.deal.vouchers.push(...voucher.deal.vouchers)
+    deal.deal.perhaps.push(...voucher.deal.vouchers)
+    deal.booked += voucher.booked
+    matching.booked.delete(voucher)
   }
 }
 

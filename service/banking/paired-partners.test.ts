@@ -96,13 +96,13 @@ it('names the customer of the invoice that somebody finds for a voucher', async 
   })
   const partner = await house.database.transact(books, (db) => partnerFor(db, { name: customer, role: 'customer' }))
   await house.superuser.query('update business_vat_invoices set partner_id = $2 where id = $1', [invoiceId, partner])
-  const answer = (entryId: string | null) =>
+  const answer = (...entryIds: string[]) =>
     house.database.transact(books, (db) =>
-      answerBooking(db, { invoiceId, entryId, until: '2026-12-31' }, { ...books, now: house.clock.now }),
+      answerBooking(db, { invoiceId, entryIds, until: '2026-12-31' }, { ...books, now: house.clock.now }),
     )
   await answer(sale)
   expect(await debts(company)).toEqual({ [customer]: '113.00' })
-  await answer(null)
+  await answer()
   expect(await debts(company)).toEqual({ 未指定往来单位: '113.00' })
 })
 

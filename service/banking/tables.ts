@@ -149,8 +149,10 @@ export const businessVatInvoices = pgTable(
     reversesInvoiceId: uuid(),
     /** Whom it was issued to, or who issued it. */
     partnerId: uuid(),
-    /** Somebody has said that no voucher up to this day books it. */
+    /** Somebody has said that no voucher up to this day books it, or none but those that are linked with it. */
     unbookedOn: date(),
+    /** When they said so: what is posted later may book it all the same. */
+    unbookedAt: instant(),
     attachmentUrl: text(),
     createdAt: createdAt(),
     updatedAt: createdAt(),

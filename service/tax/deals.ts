@@ -51,6 +51,8 @@ export interface KnownInvoice extends DealInvoice {
   identifier: string
   partner: string
   shares: readonly RatedShare[]
+  /** Those that are known to book it. */
+  voucherIds: readonly string[]
 }
 
 export interface KnownVoucher extends DealVoucher {
@@ -169,6 +171,7 @@ interface InvoiceRow {
   day: Day
   partnerId: string | null
   unbookedOn: Day | null
+  unbookedAt: number | null
   isSale: boolean
   isSpecial: boolean
   isOld: boolean
@@ -182,7 +185,7 @@ interface InvoiceRow {
 }
 
 /** As the register keeps them, amounts of shares are decimal text and rates percentages. */
-const toInvoice = ({ net, tax, amount, shares, voucherIds: _, isOld: __, ...invoice }: InvoiceRow): KnownInvoice => ({
+const toInvoice = ({ net, tax, amount, shares, isOld: _, ...invoice }: InvoiceRow): KnownInvoice => ({
   ...invoice,
   net: BigInt(net),
   tax: BigInt(tax),
@@ -226,6 +229,7 @@ function invoicesOf(accounts: TradeAccounts, wanted: Wanted): SQL {
       group by invoice_id
     ), open_invoice as materialized (
       select invoice.id, invoice.issue_date as day, invoice.partner_id as "partnerId", invoice.unbooked_on as "unbookedOn",
+        extract(epoch from invoice.unbooked_at)::float as "unbookedAt",
         ${isSale}::boolean as "isSale", invoice.invoice_type = 'vat_special' as "isSpecial", invoice.issue_date < ${since} and invoice.id not in (select invoice_id from ${invoiceLinks}) as "isOld", concat_ws('-', nullif(invoice.invoice_code, ''), invoice.invoice_number) as identifier,
         case when ${isSale} then invoice.buyer_name else invoice.seller_name end as partner,
         case when ${isSale} then invoice.amount_excl_tax else 0 end::text as net, invoice.tax_amount::text as tax,
@@ -246,6 +250,7 @@ export interface VoucherRow extends Record<string, unknown> {
   partnerId: string | null
   shares: { partnerId: string; amount: string }[] | null
   reversesId: string | null
+  postedAt: number
   net: string
   tax: string
   amount: string
@@ -257,6 +262,7 @@ export const solePartner = sql`case when min(line.partner_id::text) = max(line.p
 /** A voucher, called `entry`, grouped from its lines; and the same as `toVoucher` reads it. */
 export const voucherColumns = sql`entry.id, entry.entry_date as day, entry.entry_number as number, entry.description,
   entry.total_debit as amount, entry.reverses_entry_id as "reversesId",
+  coalesce(extract(epoch from entry.posted_at), 0)::float as "postedAt",
   ${solePartner} as "partnerId",
   case when min(line.partner_id::text) <> max(line.partner_id::text) then (
     select json_agg(share) from (
@@ -264,7 +270,7 @@ export const voucherColumns = sql`entry.id, entry.entry_date as day, entry.entry
       from journal_entry_lines own where own.entry_id = entry.id and own.partner_id is not null group by 1
     ) share
   ) end as shares`
-export const voucherFields = sql`id, day, number, description, "partnerId", shares, "reversesId", net::text, tax::text, amount::text`
+export const voucherFields = sql`id, day, number, description, "partnerId", shares, "reversesId", "postedAt", net::text, tax::text, amount::text`
 
 export const toVoucher = ({ net, tax, amount, shares, ...voucher }: VoucherRow): KnownVoucher => ({
   ...voucher,

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { ChosenId } from '../../bookkeeping/inputs.ts'
 import type { Day } from '../../dates.ts'
-import { endpoint, reply } from '../../endpoint.ts'
+import { endpoint, longBody, reply } from '../../endpoint.ts'
 import { Year } from '../../inputs.ts'
 import { keysOf } from '../../options.ts'
 import { Seen } from '../../seen.ts'
@@ -52,12 +52,12 @@ export interface DealPaperInfo {
 /** What a return can't know by itself of the deals that it counts. */
 export interface ReturnDeals {
   /**
-   * Invoices that one of these vouchers may have booked already: until somebody says so, they count together with the
-   * first one. It is proposed where it has the same amount.
+   * Invoices that one or more of these vouchers may have booked already, beside those that are known to: until somebody
+   * says so, they count together. Those that say the same as the invoice are proposed, by their ids.
    */
-  questions: { invoice: DealPaperInfo; vouchers: DealPaperInfo[]; isProposed: boolean }[]
-  /** What somebody has answered for this period, with the voucher that books it. */
-  answered: { invoice: DealPaperInfo; voucher: DealPaperInfo | null }[]
+  questions: { invoice: DealPaperInfo; booked: DealPaperInfo[]; vouchers: DealPaperInfo[]; proposed: string[] }[]
+  /** What somebody has answered for this period, with the vouchers that book it. */
+  answered: { invoice: DealPaperInfo; vouchers: DealPaperInfo[] }[]
   /** Vouchers of general taxpayers that tell of a sale and neither of its tax nor of an invoice, the largest first. */
   untaxed: {
     count: number
@@ -107,15 +107,21 @@ export const taxFilingFormsApi = {
     reply: reply<TaxFilingForm>(),
   }),
   deals: endpoint('GET /api/tax-filing-forms/:id/deals', 'tax:view', { reply: reply<ReturnDeals>() }),
-  /** Says which voucher books an invoice: none of them with null; without one, an earlier answer is forgotten. */
+  /** Says which vouchers book an invoice, all of them or none; without a list, an earlier answer is forgotten. */
   answerDeals: endpoint('POST /api/tax-filing-forms/:id/deals', 'tax:manage', {
     act: ['update', 'invoice'],
     body: z.object({
       answers: z
-        .array(z.object({ invoice_id: ChosenId, entry_id: ChosenId.nullable().optional() }))
+        .array(
+          z.object({
+            invoice_id: ChosenId,
+            entry_ids: z.array(ChosenId).max(100, '一张发票最多对应100张凭证').optional(),
+          }),
+        )
         .min(1)
-        .max(500, '一次最多确认500张发票'),
+        .max(200, '一次最多确认200张发票'),
     }),
+    largestBody: longBody,
     /** Generated anew, with what was said. */
     reply: reply<TaxFilingForm>(),
   }),

@@ -1,4 +1,4 @@
-import { and, eq, isNotNull } from 'drizzle-orm'
+import { and, eq, inArray, isNotNull } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { vouchers } from '../../bookkeeping/tables.ts'
 import { logAct } from '../../core/audit/audit.ts'
@@ -10,8 +10,8 @@ import { identifierOf } from './read-invoices.ts'
 
 interface Answer {
   invoiceId: string
-  /** The voucher that books it; null for none of them, undefined where an earlier answer was wrong. */
-  entryId: string | null | undefined
+  /** All vouchers that book it, or none; undefined where an earlier answer was wrong. */
+  entryIds: readonly string[] | undefined
   /** Up to which day vouchers were looked at. */
   until: Day
 }
@@ -19,7 +19,7 @@ interface Answer {
 /** Keeps what somebody knows of an invoice that was booked by hand, or not at all. */
 export async function answerBooking(
   db: Db,
-  { invoiceId, entryId, until }: Answer,
+  { invoiceId, entryIds, until }: Answer,
   author: { workspaceId: string; userId: string; now: Date },
 ): Promise<void> {
   const [invoice] = await db
@@ -32,32 +32,38 @@ export async function answerBooking(
   const before = await db.delete(links).where(toldBefore).returning({ entryId: links.entryId })
   await db
     .update(invoices)
-    .set({ unbookedOn: entryId === null ? until : null })
+    .set(entryIds ? { unbookedOn: until, unbookedAt: author.now } : { unbookedOn: null, unbookedAt: null })
     .where(eq(invoices.id, invoice.id))
-  const voucher = entryId ? await bookingVoucher(db, entryId) : undefined
-  if (voucher) {
+  const booking = await bookingVouchers(db, entryIds ?? [])
+  if (booking.length > 0) {
     const { workspaceId, userId: toldBy, now: createdAt } = author
     await db
       .insert(links)
-      .values({ workspaceId, invoiceId: invoice.id, entryId: voucher.id, toldBy, createdAt })
+      .values(booking.map(({ id: entryId }) => ({ workspaceId, invoiceId: invoice.id, entryId, toldBy, createdAt })))
       .onConflictDoNothing()
   }
-  await namePairedPartners(db, [...before.map((link) => link.entryId), ...(voucher ? [voucher.id] : [])])
+  await namePairedPartners(db, [...before.map((link) => link.entryId), ...booking.map(({ id }) => id)])
   await logAct(db, {
     action: 'update',
     entityType: 'invoice',
     entityId: invoice.id,
     entityDescription: identifierOf(invoice),
-    newValues: { entry_number: voucher?.entryNumber ?? null },
+    newValues: { entry_number: booking.map(({ entryNumber }) => entryNumber).join('、') || null },
   })
 }
 
-async function bookingVoucher(db: Db, id: string) {
-  const [voucher] = await db
+async function bookingVouchers(db: Db, ids: readonly string[]) {
+  const found = await db
     .select()
     .from(vouchers)
-    .where(eq(vouchers.id, existingId(id, '凭证')))
-  if (!voucher) throw notFound('凭证')
-  if (voucher.status === 'posted') return voucher
-  throw refuse(409, 'VOUCHER_NOT_POSTED', `凭证 ${voucher.entryNumber} 尚未过账，请刷新后重新选择`)
+    .where(
+      inArray(
+        vouchers.id,
+        ids.map((id) => existingId(id, '凭证')),
+      ),
+    )
+  if (found.length < new Set(ids).size) throw notFound('凭证')
+  const open = found.find(({ status }) => status !== 'posted')
+  if (!open) return found
+  throw refuse(409, 'VOUCHER_NOT_POSTED', `凭证 ${open.entryNumber} 尚未过账，请刷新后重新选择`)
 }

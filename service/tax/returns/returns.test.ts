@@ -135,7 +135,7 @@ it('taxes no sale again when its special invoice comes in a later quarter', asyn
     const { id: invoice_id } = await invoice(company, { day, sales, rate: 1, isSpecial: true })
     const quarter = (await generate(company, 'vat_small_scale', day < '2026-10' ? 3 : 4)).id
     const { questions } = (await house.request(`GET /api/tax-filing-forms/${quarter}/deals`, company)).body
-    const answers = [{ invoice_id, entry_id: questions[0].vouchers[0].id }]
+    const answers = [{ invoice_id, entry_ids: [questions[0].vouchers[0].id] }]
     await house.request(`POST /api/tax-filing-forms/${quarter}/deals`, company, { answers })
   }
   await voucherOf('2026-07-02', 400_000)
@@ -465,23 +465,23 @@ describe('a general return', () => {
     expect(form.form_data.output_vat_total).toBe('130.00')
     const deals = async () => (await house.request(`GET /api/tax-filing-forms/${form.id}/deals`, company)).body
     const { questions } = await deals()
-    expect(questions).toMatchObject([{ invoice: { id: invoiced, amount: '1130.00' }, isProposed: true }])
+    expect(questions).toMatchObject([{ invoice: { id: invoiced, amount: '1130.00' }, proposed: [first] }])
     expect(questions[0].vouchers.map(({ id }: { id: string }) => id)).toEqual([first, second])
     expect((await confirm(company, form)).body.code).toBe('TAX_FILING_DEALS_OPEN')
 
-    const answer = async (entry_id: string | null | undefined) => {
-      const body = { answers: [{ invoice_id: invoiced, entry_id }] }
+    const answer = async (entry_ids?: string[]) => {
+      const body = { answers: [{ invoice_id: invoiced, entry_ids }] }
       const { status, body: anew } = await house.request(`POST /api/tax-filing-forms/${form.id}/deals`, company, body)
       expect(status, JSON.stringify(anew)).toBe(200)
       return anew.form_data.output_vat_total
     }
     // Booked in October already, then not at all, then as it had been guessed.
-    expect(await answer(second)).toBe('130.00')
-    expect((await deals()).answered).toMatchObject([{ invoice: { id: invoiced }, voucher: { id: second } }])
-    expect(await answer(null)).toBe('260.00')
-    expect(await answer(undefined)).toBe('130.00')
+    expect(await answer([second])).toBe('130.00')
+    expect((await deals()).answered).toMatchObject([{ invoice: { id: invoiced }, vouchers: [{ id: second }] }])
+    expect(await answer([])).toBe('260.00')
+    expect(await answer()).toBe('130.00')
     expect((await deals()).questions).toHaveLength(1)
-    await answer(first)
+    await answer([first])
     expect((await confirm(company, form)).body.status).toBe('confirmed')
   })
 

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import { bookkeeperOf, type Company, type Lines } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
 import { addInvoice } from '../../testing/invoices.ts'
@@ -142,8 +142,8 @@ it('asks whether a voucher books an invoice of former books, and counts them onc
     [bought.id, purchaseVoucher],
   ])
   const answers = [
-    { invoice_id: sold.id, entry_id: null },
-    { invoice_id: bought.id, entry_id: purchaseVoucher },
+    { invoice_id: sold.id, entry_ids: [] },
+    { invoice_id: bought.id, entry_ids: [purchaseVoucher] },
   ]
   await house.request(`POST /api/tax-filing-forms/${september.id}/deals`, company, { answers })
   const told = await month(company, 9)
@@ -173,9 +173,114 @@ it('goes on asking for the other invoices of a voucher once one is known to be i
   }
   const before = await asked()
   expect(before).toMatchObject({ sold: ['5000.00', '650.00'], asked: [first.id, second.id] })
-  const answers = [{ invoice_id: first.id, entry_id: voucher }]
+  const answers = [{ invoice_id: first.id, entry_ids: [voucher] }]
   await house.request(`POST /api/tax-filing-forms/${before.id}/deals`, company, { answers })
   expect(await asked()).toMatchObject({ sold: ['5000.00', '650.00'], asked: [second.id] })
+})
+
+describe('an invoice that is booked in parts', () => {
+  const sell = (company: Company, partner_id: string, day: string, net: number) =>
+    post(
+      company,
+      [
+        ['1122', (net * 1.13).toFixed(2), ''],
+        ['5001', '', String(net)],
+        ['2221', '', (net * 0.13).toFixed(2)],
+      ],
+      day,
+      { partner_id },
+    )
+  const issue = async (company: Company, partner_id: string, day: string, net: number): Promise<string> => {
+    const invoiced = {
+      direction: 'output',
+      name: '买方',
+      day,
+      amount: String(net),
+      tax: (net * 0.13).toFixed(2),
+    } as const
+    const { id } = await addInvoice(house, company, invoiced)
+    await house.superuser.query('update business_vat_invoices set partner_id = $2 where id = $1', [id, partner_id])
+    return id
+  }
+  type Paper = { id: string }
+  type Question = { invoice: Paper; booked: Paper[]; vouchers: Paper[]; proposed: string[] }
+  const idsOf = (papers: readonly Paper[]) => papers.map(({ id }) => id)
+  const asked = async (company: Company, number: number) => {
+    const { id, sold, questions } = await month(company, number)
+    const about = questions.map(({ invoice, booked, vouchers, proposed }: Question) => ({
+      invoice: invoice.id,
+      booked: idsOf(booked),
+      vouchers: idsOf(vouchers).sort(),
+      proposed,
+    }))
+    return { id, sold: sold[0], about }
+  }
+  const answer = async (company: Company, form: string, answers: Record<string, string[]>) => {
+    const body = { answers: Object.entries(answers).map(([invoice_id, entry_ids]) => ({ invoice_id, entry_ids })) }
+    return (await house.request(`POST /api/tax-filing-forms/${form}/deals`, company, body)).status
+  }
+
+  it('counts once, and is asked about until each part is known', async () => {
+    const company = await generalTaxpayer()
+    const buyer = await partner(company, '买方')
+    const [large, small] = [
+      await issue(company, buyer, '2026-11-05', 10_000),
+      await issue(company, buyer, '2026-11-06', 2000),
+    ]
+    await sell(company, buyer, '2026-11-06', 2000)
+    const parts = [
+      await sell(company, buyer, '2026-11-05', 6000),
+      await sell(company, buyer, '2026-11-20', 3000),
+    ].sort()
+    const november = await asked(company, 11)
+    const question = { invoice: large, booked: [], vouchers: parts, proposed: [] }
+    expect(november).toMatchObject({ sold: '12000.00', about: [question] })
+    expect(await answer(company, november.id, { [small]: parts })).toBe(409)
+    expect(await answer(company, november.id, { [large]: parts })).toBe(200)
+    expect(await asked(company, 11)).toMatchObject({ sold: '12000.00', about: [] })
+
+    house.clock.now = new Date(house.clock.now.getTime() + 60_000)
+    const rest = await sell(company, buyer, '2026-11-21', 1000)
+    const again = await asked(company, 11)
+    expect(again).toMatchObject({ sold: '12000.00', about: [{ invoice: large, vouchers: [rest], proposed: [rest] }] })
+    expect(again.about[0].booked.sort()).toEqual(parts)
+    expect(await answer(company, november.id, { [large]: [rest] })).toBe(409)
+    expect(await answer(company, november.id, { [large]: [...parts, rest] })).toBe(200)
+    expect(await asked(company, 11)).toMatchObject({ sold: '12000.00', about: [] })
+  })
+
+  it('is asked about again when a later month books more of it', async () => {
+    const company = await generalTaxpayer()
+    const buyer = await partner(company, '买方')
+    const invoice = await issue(company, buyer, '2026-10-05', 10_000)
+    const first = await sell(company, buyer, '2026-10-05', 6000)
+    const october = await asked(company, 10)
+    expect(october).toMatchObject({ sold: '10000.00', about: [{ invoice, vouchers: [first] }] })
+    await answer(company, october.id, { [invoice]: [first] })
+    const second = await sell(company, buyer, '2026-11-05', 4000)
+    const november = await asked(company, 11)
+    const question = { invoice, booked: [first], vouchers: [second], proposed: [second] }
+    expect(november).toMatchObject({ sold: '0.00', about: [question] })
+    await answer(company, november.id, { [invoice]: [first] })
+    expect(await asked(company, 11)).toMatchObject({ sold: '4000.00', about: [] })
+    await answer(company, november.id, { [invoice]: [first, second] })
+    expect(await asked(company, 11)).toMatchObject({ sold: '0.00', about: [] })
+    expect(await asked(company, 10)).toMatchObject({ sold: '10000.00', about: [] })
+  })
+
+  it('can have taken the voucher of another one that isn’t booked', async () => {
+    const company = await generalTaxpayer()
+    const buyer = await partner(company, '买方')
+    const [large, small] = [
+      await issue(company, buyer, '2026-11-05', 10_000),
+      await issue(company, buyer, '2026-11-06', 2000),
+    ]
+    const parts = [await sell(company, buyer, '2026-11-05', 6000), await sell(company, buyer, '2026-11-06', 4000)]
+    const { id, about } = await asked(company, 11)
+    expect(about.map(({ invoice }: { invoice: string }) => invoice)).toEqual([large, small])
+    expect(await answer(company, id, { [large]: parts, [small]: [] })).toBe(200)
+    expect(await asked(company, 11)).toMatchObject({ sold: '12000.00', about: [] })
+  })
 })
 
 it('counts an advance when it is taxed, and not again when it is earned', async () => {
@@ -266,10 +371,10 @@ it('takes no other voucher for an invoice than those that it offers', async () =
     '2026-11-07',
   )
   const { id } = await month(company, 11)
-  const answer = (entry_id: string | null) =>
-    house.request(`POST /api/tax-filing-forms/${id}/deals`, company, { answers: [{ invoice_id, entry_id }] })
+  const answer = (...entry_ids: string[]) =>
+    house.request(`POST /api/tax-filing-forms/${id}/deals`, company, { answers: [{ invoice_id, entry_ids }] })
   expect((await answer(rent)).body.code).toBe('TAX_FILING_DEAL_NOT_OFFERED')
-  expect((await answer(null)).body.code).toBe('TAX_FILING_DEAL_NOT_OFFERED')
+  expect((await answer()).body.code).toBe('TAX_FILING_DEAL_NOT_OFFERED')
   expect((await answer(untaxed)).status).toBe(200)
   expect((await answer(rent)).status).toBe(409)
   expect((await month(company, 11)).untaxed.count).toBe(0)

@@ -9,7 +9,8 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { momentText } from '#client/ui/moment.tsx'
 import { NativeSelect } from '#client/ui/native-select.tsx'
 import { formatAmount, formatCount } from '#domain/money.ts'
-import { type DealPaperInfo, type ReturnDeals, type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
+import { type ReturnDeals, type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
+import { BookingChoice, summaryOf } from './booking-choice.tsx'
 import { useAnswerDeals, useReturnDeals } from './tax-filing-forms.ts'
 
 interface ReturnDealsNoteProps {
@@ -42,12 +43,6 @@ export function ReturnDealsNote({ form, look, onForm }: ReturnDealsNoteProps) {
   )
 }
 
-const summaryOf = ({ number, day, amount, about }: DealPaperInfo): string =>
-  [number, formatAmount(amount), momentText(day, 'day'), about].join(' · ')
-
-/** In a choice: no voucher books it. */
-const none = 'none'
-
 interface QuestionsProps extends ReturnDealsNoteProps {
   questions: ReturnDeals['questions']
 }
@@ -55,22 +50,22 @@ interface QuestionsProps extends ReturnDealsNoteProps {
 function Questions({ form, questions, look, onForm }: QuestionsProps) {
   const { may } = usePermissions()
   const answering = useAnswerDeals(onForm)
-  const [chosen, setChosen] = useState<Readonly<Record<string, string>>>({})
-  const asked = questions.map(({ invoice, vouchers, isProposed }) => {
-    const answer = chosen[invoice.id] ?? (isProposed ? vouchers[0]?.id : '') ?? ''
-    return { invoice, vouchers, answer }
+  const [chosen, setChosen] = useState<Readonly<Record<string, readonly string[]>>>({})
+  const asked = questions.map((question) => {
+    const { invoice, proposed } = question
+    return { question, picked: chosen[invoice.id] ?? (proposed.length > 0 ? proposed : undefined) }
   })
-  const answers = asked.flatMap(({ invoice, answer }) =>
-    answer ? { invoice_id: invoice.id, entry_id: answer === none ? null : answer } : [],
+  const answers = asked.flatMap(({ question: { invoice, booked }, picked }) =>
+    picked ? { invoice_id: invoice.id, entry_ids: [...booked.map(({ id }) => id), ...picked] } : [],
   )
   return (
     <section aria-label="待确认的发票" className={look}>
       <p>
         {formatCount(questions.length)}{' '}
-        张发票没有关联凭证，但可能已由下列凭证入账。本表暂按同一笔业务计算，请确认后再申报，以免重复或漏计。
+        张发票尚未关联凭证或金额未全部入账，但可能已由下列凭证入账。本表暂按同一笔业务计算，请确认后再申报，以免重复或漏计。
       </p>
       <ul className="mt-2 grid max-h-72 gap-2 overflow-y-auto">
-        {asked.map(({ invoice, vouchers, answer }) => (
+        {asked.map(({ question, question: { invoice }, picked }) => (
           <li key={invoice.id} className="grid gap-1 sm:grid-cols-2 sm:items-center sm:gap-3">
             <span className="min-w-0">
               <span className="flex justify-between gap-2">
@@ -83,20 +78,12 @@ function Questions({ form, questions, look, onForm }: QuestionsProps) {
                 {momentText(invoice.day, 'day')} · {invoice.number}
               </span>
             </span>
-            <NativeSelect
-              aria-label={`${invoice.about} 发票 ${invoice.number} 由哪张凭证入账`}
-              value={answer}
-              disabled={!may(taxFilingFormsApi.answerDeals) || answering.isPending}
-              onChange={({ target: { value } }) => setChosen((before) => ({ ...before, [invoice.id]: value }))}
-            >
-              {!answer && <option value="">请选择入账的凭证</option>}
-              {vouchers.map((voucher) => (
-                <option key={voucher.id} value={voucher.id}>
-                  {summaryOf(voucher)}
-                </option>
-              ))}
-              <option value={none}>尚未入账，另行计算</option>
-            </NativeSelect>
+            <BookingChoice
+              question={question}
+              picked={picked}
+              isDisabled={!may(taxFilingFormsApi.answerDeals) || answering.isPending}
+              onPick={(ids) => setChosen((before) => ({ ...before, [invoice.id]: ids }))}
+            />
           </li>
         ))}
       </ul>
@@ -130,11 +117,13 @@ function Answered({ form, answered, onForm }: AnsweredProps) {
         已确认 {formatCount(answered.length)} 张发票的入账情况
       </summary>
       <ul className="mt-1 grid gap-1">
-        {answered.map(({ invoice, voucher }) => (
+        {answered.map(({ invoice, vouchers }) => (
           <li key={invoice.id} className="flex flex-wrap items-center justify-between gap-x-3">
             <span className="min-w-0 break-words">
               {invoice.about} {formatAmount(invoice.amount)}：
-              {voucher ? `由凭证 ${voucher.number} 入账` : '尚未入账，另行计算'}
+              {vouchers.length > 0
+                ? `由凭证 ${vouchers.map(({ number }) => number).join('、')} 入账`
+                : '尚未入账，另行计算'}
             </span>
             {may(taxFilingFormsApi.answerDeals) && (
               <Button
@@ -166,7 +155,7 @@ function Untaxed({ form, untaxed: { count, total, vouchers, invoices }, look, on
   const { may } = usePermissions()
   const answering = useAnswerDeals(onForm)
   const join = (invoice_id: string, entry_id: string) =>
-    answering.mutate({ params: { id: form.id }, body: { answers: [{ invoice_id, entry_id }] } })
+    answering.mutate({ params: { id: form.id }, body: { answers: [{ invoice_id, entry_ids: [entry_id] }] } })
   return (
     <section aria-label="没有销项税额的收入" className={look}>
       <p>

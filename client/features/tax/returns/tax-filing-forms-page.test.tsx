@@ -134,25 +134,33 @@ it('asks which vouchers book the invoices that it counts on a guess', async () =
     about: '杭州茶庄',
     amount: '1130.00',
   })
+  const part = (id: string, amount: string) => ({ ...paper(id, `记-${id}`), amount })
   const question = {
     invoice: paper('i1', '26110001'),
+    booked: [],
     vouchers: [paper('v1', '记-1'), paper('v2', '记-2')],
-    isProposed: true,
+    proposed: ['v1'],
   }
-  const other = { ...question, invoice: paper('i2', '26110002'), isProposed: false }
+  const other = { ...question, invoice: paper('i2', '26110002'), proposed: [] }
+  const parts = [part('v3', '600.00'), part('v4', '300.00'), part('v5', '50.00')]
+  const inParts = { ...other, invoice: paper('i3', '26110003'), booked: [part('v0', '100.00')], vouchers: parts }
   const { user, writes } = open({
-    'GET /api/tax-filing-forms/f1/deals': () => json({ ...nothingOpen, questions: [question, other] }),
+    'GET /api/tax-filing-forms/f1/deals': () => json({ ...nothingOpen, questions: [question, other, inParts] }),
     'POST /api/tax-filing-forms/f1/deals': () => json({ ...draft, updated_at: '2026-12-24T02:01:00Z' }),
   })
   await user.click(await screen.findByRole('button', { name: '查看' }))
   const dialog = within(screen.getByRole('dialog'))
   await dialog.findByRole('button', { name: '确认已选的对应关系' })
   await user.selectOptions(dialog.getByRole('combobox', { name: /26110002/ }), '尚未入账，另行计算')
+  await user.selectOptions(dialog.getByRole('combobox', { name: /26110003 由哪张/ }), 'v3')
+  await user.selectOptions(dialog.getByRole('combobox', { name: /26110003 的第 2 张/ }), 'v4')
+  expect(dialog.getAllByRole('combobox', { name: /26110003/ })).toHaveLength(3)
   await user.click(dialog.getByRole('button', { name: '确认以上对应关系' }))
   await vi.waitFor(() => expect(writes()).toHaveLength(1))
   const answers = [
-    { invoice_id: 'i1', entry_id: 'v1' },
-    { invoice_id: 'i2', entry_id: null },
+    { invoice_id: 'i1', entry_ids: ['v1'] },
+    { invoice_id: 'i2', entry_ids: [] },
+    { invoice_id: 'i3', entry_ids: ['v0', 'v3', 'v4'] },
   ]
   expect(writes()).toEqual([['POST', '/api/tax-filing-forms/f1/deals', { answers }]])
 })

@@ -1,0 +1,1 @@
+ALTER TABLE "business_vat_invoices" ADD COLUMN "unbooked_at" timestamp with time zone;
