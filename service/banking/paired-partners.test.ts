@@ -104,6 +104,10 @@ it('names the customer of the invoice that somebody finds for a voucher', async 
   expect(await debts(company)).toEqual({ [customer]: '113.00' })
   await answer()
   expect(await debts(company)).toEqual({ 未指定往来单位: '113.00' })
+  // A shop's voucher stands for others too.
+  const shop = await book(company, '1122', '5001', '500.00')
+  await answer(shop)
+  expect(await debts(company)).toEqual({ 未指定往来单位: '613.00' })
 })
 
 it('changes nothing else of a posted voucher', async () => {

@@ -10,6 +10,8 @@ interface OpenDebt extends Record<string, unknown> {
   kind: string
   /** Of the invoices that the voucher books or pays. */
   partners: string[]
+  /** Whether these invoices are all that it stands for, but for a difference in rates; the rest may be another's. */
+  isWhole: boolean
   /** As the bank tells them; empty where it names nobody. */
   payers: string[]
 }
@@ -36,16 +38,8 @@ export async function namePairedPartners(db: Db, entryIds: readonly string[]): P
   // Where a company keeps an account for each customer, that tells them apart already.
   const { rows } = await db.execute<OpenDebt>(sql`
     select line.entry_id as "entryId", line.line_order as line, left(account.code, 4) as kind,
-      array(
-        select distinct invoice.partner_id from business_vat_invoices invoice where invoice.partner_id is not null
-          and invoice.id in (
-            select invoice_id from invoice_entry_links where entry_id = line.entry_id
-            union all
-            select payment.invoice_id from invoice_payments payment
-            join bank_transactions paid on paid.id = payment.bank_transaction_id
-            where paid.matched_journal_entry_id = line.entry_id
-          )
-      ) as partners,
+      coalesce(invoiced.partners, '{}') as partners,
+      coalesce(invoiced.amount, 0) * 20 >= (line.debit + line.credit) * 19 as "isWhole",
       array(
         select distinct coalesce(trim(counterparty), '') from bank_transactions
         where matched_journal_entry_id = line.entry_id
@@ -53,6 +47,17 @@ export async function namePairedPartners(db: Db, entryIds: readonly string[]): P
     from journal_entry_lines line
     join journal_entries entry on entry.id = line.entry_id and entry.status = 'posted' and entry.reverses_entry_id is null
     join accounts account on account.id = line.account_id
+    cross join lateral (
+      select array_agg(distinct invoice.partner_id) filter (where invoice.partner_id is not null) as partners,
+        abs(sum(invoice.amount_incl_tax)) as amount
+      from business_vat_invoices invoice where invoice.id in (
+        select invoice_id from invoice_entry_links where entry_id = line.entry_id
+        union all
+        select payment.invoice_id from invoice_payments payment
+        join bank_transactions paid on paid.id = payment.bank_transaction_id
+        where paid.matched_journal_entry_id = line.entry_id
+      )
+    ) invoiced
     where line.entry_id = ${vouchers} and line.partner_id is null and ${isFree}
       and left(account.code, 4) = any(${sql.param(roles.flatMap((role) => debts[role]))}::text[])
       and (length(account.code) = 4 or exists (select from journal_entry_lines other
@@ -67,8 +72,9 @@ export async function namePairedPartners(db: Db, entryIds: readonly string[]): P
     where line.entry_id = found.entry and line.line_order = found.line`)
 }
 
-async function partnerOf(db: Db, { kind, partners, payers }: OpenDebt): Promise<string | undefined> {
-  if (partners.length > 0) return partners.length === 1 ? partners[0] : undefined
+async function partnerOf(db: Db, { kind, partners, isWhole, payers }: OpenDebt): Promise<string | undefined> {
+  const isOfOne = isWhole || payers.length === 1
+  if (partners.length > 0) return partners.length === 1 && isOfOne ? partners[0] : undefined
   const [name] = payers
   const role = roles.find((role) => debts[role].some((code) => code === kind))
   return name && payers.length === 1 && role ? partnerFor(db, { name, role }) : undefined

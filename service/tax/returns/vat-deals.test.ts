@@ -40,6 +40,20 @@ const partner = async ({ workspaceId }: Company, name: string): Promise<string> 
   return rows[0].id
 }
 
+/** An invoice for a customer, with 13 % of tax. */
+const issue = async (company: Company, partner_id: string, day: string, net: number): Promise<string> => {
+  const invoiced = {
+    direction: 'output',
+    name: '买方',
+    day,
+    amount: String(net),
+    tax: (net * 0.13).toFixed(2),
+  } as const
+  const { id } = await addInvoice(house, company, invoiced)
+  await house.superuser.query('update business_vat_invoices set partner_id = $2 where id = $1', [id, partner_id])
+  return id
+}
+
 const taxOn = { shared: '2221', own: '2221.01.01' }
 
 it.each(['shared', 'own'] as const)('owes the tax of what was sold or given away without income (%s)', async (kind) => {
@@ -152,17 +166,12 @@ it('asks whether a voucher books an invoice of former books, and counts them onc
 
 it('goes on asking for the other invoices of a voucher once one is known to be in it', async () => {
   const company = await generalTaxpayer()
-  const issue = (name: string, amount: number) =>
-    addInvoice(house, company, {
-      direction: 'output',
-      name,
-      day: '2026-11-05',
-      amount: String(amount),
-      tax: String(amount * 0.13),
-    })
-  const [first, second] = [await issue('买方甲', 1000), await issue('买方乙', 2000)]
+  const [first, second] = [
+    await issue(company, await partner(company, '买方甲'), '2026-11-05', 1000),
+    await issue(company, await partner(company, '买方乙'), '2026-11-05', 2000),
+  ]
   const shop: Lines = [
-    ['1002', '5650', ''],
+    ['1122', '5650', ''],
     ['5001', '', '5000'],
     ['2221', '', '650'],
   ]
@@ -172,10 +181,10 @@ it('goes on asking for the other invoices of a voucher once one is known to be i
     return { id, sold, asked: questions.map(({ invoice }: { invoice: { id: string } }) => invoice.id) }
   }
   const before = await asked()
-  expect(before).toMatchObject({ sold: ['5000.00', '650.00'], asked: [first.id, second.id] })
-  const answers = [{ invoice_id: first.id, entry_ids: [voucher] }]
+  expect(before).toMatchObject({ sold: ['5000.00', '650.00'], asked: [first, second] })
+  const answers = [{ invoice_id: first, entry_ids: [voucher] }]
   await house.request(`POST /api/tax-filing-forms/${before.id}/deals`, company, { answers })
-  expect(await asked()).toMatchObject({ sold: ['5000.00', '650.00'], asked: [second.id] })
+  expect(await asked()).toMatchObject({ sold: ['5000.00', '650.00'], asked: [second] })
 })
 
 describe('an invoice that is booked in parts', () => {
@@ -190,18 +199,6 @@ describe('an invoice that is booked in parts', () => {
       day,
       { partner_id },
     )
-  const issue = async (company: Company, partner_id: string, day: string, net: number): Promise<string> => {
-    const invoiced = {
-      direction: 'output',
-      name: '买方',
-      day,
-      amount: String(net),
-      tax: (net * 0.13).toFixed(2),
-    } as const
-    const { id } = await addInvoice(house, company, invoiced)
-    await house.superuser.query('update business_vat_invoices set partner_id = $2 where id = $1', [id, partner_id])
-    return id
-  }
   type Paper = { id: string }
   type Question = { invoice: Paper; booked: Paper[]; vouchers: Paper[]; proposed: string[] }
   const idsOf = (papers: readonly Paper[]) => papers.map(({ id }) => id)
@@ -318,10 +315,8 @@ it('counts an advance when it is taxed, and not again when it is earned', async 
 
 it('takes forgotten tax out of the income that holds it', async () => {
   const company = await generalTaxpayer({ hasOutputTax: true })
-  const invoiced = { direction: 'output', name: '买方', day: '2026-11-06', amount: '10000', tax: '1300' } as const
-  const { id } = await addInvoice(house, company, invoiced)
   const partner_id = await partner(company, '买方')
-  await house.superuser.query('update business_vat_invoices set partner_id = $2 where id = $1', [id, partner_id])
+  await issue(company, partner_id, '2026-11-06', 10_000)
   const lines: Lines = [
     ['1122', '11300', ''],
     ['5001', '', '11300'],
