@@ -1,6 +1,6 @@
 import type { Page, Request } from '@playwright/test'
 import { accountingDay } from '#domain/dates.ts'
-import { pages } from '#domain/pages.ts'
+import { headerFor, pages } from '#domain/pages.ts'
 import { readSettings } from '#service/core/settings.ts'
 import { openProductDatabase } from '../tools/product-database.ts'
 import { ensurePerson, fillWorkspace } from '../tools/sample/fill.ts'
@@ -15,6 +15,9 @@ export const addresses = [...pages.entries()]
     ([path, { screen }]) => !path.includes(':') && (!screen || (screen === 'elsewhere' && /^.settings/.test(path))),
   )
   .map(([path]) => path)
+
+/** What visitors see without an account. */
+export const entrances = ['/auth', '/register', '/forgot-password']
 
 /** A company of which most pages have something to show. */
 export async function fillCompany(product: Product) {
@@ -82,6 +85,16 @@ function whatIsSeen() {
   return { text: front.innerText, wide: wide.map(nameOf) }
 }
 
+/** Runs in the page: which it is, and whether the keyboard begins there. */
+function whatIsHeard(name: string) {
+  const at = document.activeElement
+  const isLed = at?.matches('h1') || at?.closest('[data-agent-page-surface=active], [role=dialog]')
+  return [
+    !document.title.startsWith(`${name} - `) && `is called "${document.title}"`,
+    !isLed && `has the focus on ${at?.outerHTML.slice(0, 80)}`,
+  ].filter((fault) => fault !== false)
+}
+
 /** Opens pages in one window as people do, those seen before stay behind the one in front, and notes what is wrong. */
 export function walkThrough(page: Page) {
   const settled = settling(page)
@@ -107,6 +120,9 @@ export function walkThrough(page: Page) {
     const { text, wide } = await page.evaluate(whatIsSeen)
     for (const [word] of text.matchAll(forMachines)) note(`says "${word}"`)
     for (const name of wide) note(`${name} scrolls sideways`)
+    if (entrances.includes(path)) return
+    const { name } = headerFor(new URL(page.url()).pathname)
+    for (const fault of await page.evaluate(whatIsHeard, name)) note(fault)
   }
   return { open, arrive, note, faults }
 }

@@ -1,12 +1,10 @@
 import { createRequire } from 'node:module'
 import { type Browser, type BrowserContextOptions, expect, type Page } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
-import { headerFor } from '#domain/pages.ts'
-import { addresses, ownerOfAll as email, fillCompany, walkThrough } from './all-pages.ts'
+import { addresses, ownerOfAll as email, entrances, fillCompany, walkThrough } from './all-pages.ts'
 import { signIn } from './people.ts'
 import { test } from './product.ts'
 
-const entrances = ['/auth', '/register', '/forgot-password']
 // Pictures of each step would cost more than the steps, and the faults say where they are.
 test.use({ trace: 'off' })
 
@@ -36,22 +34,9 @@ async function tour(browser: Browser, options: BrowserContextOptions): Promise<s
   for (const path of entrances) await look(path)
   await signIn(page, email, '/journal-entries')
   await arrive('signed in')
-  for (const path of addresses) {
-    await look(path)
-    for (const fault of await page.evaluate(whatIsHeard, headerFor(new URL(page.url()).pathname).name)) note(fault)
-  }
+  for (const path of addresses) await look(path)
   await page.close()
   return [...faults]
-}
-
-/** Runs in the page: which it is, and whether the keyboard begins there. */
-function whatIsHeard(name: string) {
-  const at = document.activeElement
-  const isLed = at?.matches('h1') || at?.closest('[data-agent-page-surface=active], [role=dialog]')
-  return [
-    !document.title.startsWith(`${name} - `) && `is called "${document.title}"`,
-    !isLed && `has the focus on ${at?.outerHTML.slice(0, 80)}`,
-  ].filter((fault) => fault !== false)
 }
 
 /** Takes all that is written on a control for its name, such as the figures of a day in the calendar. */

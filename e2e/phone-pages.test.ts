@@ -1,5 +1,5 @@
 import { type Browser, type BrowserContextOptions, expect } from '@playwright/test'
-import { addresses, fillCompany, ownerOfAll, walkThrough } from './all-pages.ts'
+import { addresses, entrances, fillCompany, ownerOfAll, walkThrough } from './all-pages.ts'
 import { colleague, signIn } from './people.ts'
 import { test } from './product.ts'
 
@@ -39,8 +39,9 @@ test('on every phone and tablet each page has a way out, fits, and nothing cover
     tour(browser, { ...device('employee', 390, 844), baseURL: product.url }, employee),
     ...devices.map((options) => tour(browser, { ...options, baseURL: product.url }, ownerOfAll)),
   ])
-  // Most of these pages aren't for employees, and the browser notes each refusal.
-  expect([...faults.flat(), ...refused.filter((fault) => !fault.includes('error "'))].sort()).toEqual([])
+  // Most of these pages aren't for employees: the browser notes each refusal, and so does the client.
+  const isRefusal = (fault: string) => /error "(Failed to load resource.* 403 |.*\[api-client\])/.test(fault)
+  expect([...faults.flat(), ...refused.filter((fault) => !isRefusal(fault))].sort()).toEqual([])
 })
 
 async function tour(browser: Browser, options: Device, email: string): Promise<string[]> {
@@ -48,7 +49,10 @@ async function tour(browser: Browser, options: Device, email: string): Promise<s
   const page = await browser.newPage({ ...context, reducedMotion: 'reduce' })
   if (hasLargestLetters) await page.addInitScript(() => localStorage.setItem('zelm_font_size', 'large'))
   const { open, arrive, note, faults } = walkThrough(page)
+  await page.goto('/auth')
+  for (const path of entrances) await open(path)
   await signIn(page, email)
+  await arrive('signed in')
   const head = page.locator('header', { has: page.getByTitle('切换工作区') })
   const look = async () => {
     for (const fault of await page.evaluate(whatIsWrong)) note(fault)

@@ -9,7 +9,16 @@ import {
   useRef,
   useState,
 } from 'react'
-import { type Location, matchRoutes, Navigate, type RouteObject, useLocation, useParams, useRoutes } from 'react-router'
+import {
+  type Location,
+  matchRoutes,
+  Navigate,
+  type RouteObject,
+  useLocation,
+  useNavigate,
+  useParams,
+  useRoutes,
+} from 'react-router'
 import { useStore } from 'zustand'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { currentWorkspaceId } from '#client/core/company/current-id.ts'
@@ -23,8 +32,9 @@ import { workspaceChoice } from '#client/features/workspaces/pages.ts'
 import { useAddress } from '#client/shell/address.tsx'
 import { NotFoundPage } from '#client/shell/not-found-page.tsx'
 import { hasPage, homePath, isBeginning, type LoadablePage, screenAt } from '#client/shell/pages.ts'
-import { clientCapabilities, docsPageUrl, docsUrlForHash, siteUrl } from '#client/shell/site-links.ts'
+import { clientCapabilities, docsPageUrl, docsUrlForHash, openExternalUrl, siteUrl } from '#client/shell/site-links.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
+import { hasUnsavedWork } from '#client/shell/unsaved-work.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { awaitedNow, whenIdle } from '#client/ui/when-idle.ts'
@@ -54,7 +64,13 @@ function VoucherRedirect() {
 
 /** For addresses that belong to another site. */
 function GoTo({ url }: { url: string }) {
-  useEffect(() => location.replace(url), [url])
+  const navigate = useNavigate()
+  useEffect(() => {
+    if (!hasUnsavedWork()) return location.replace(url)
+    // Whoever would rather stay with what they have typed can't be left before an empty page.
+    openExternalUrl(url)
+    void navigate(-1)
+  }, [url, navigate])
   return <PageLoadingFallback />
 }
 

@@ -41,11 +41,12 @@ const accountCode = /(?<![\d.])\d{4}(?:\.\d{2,3})*(?![\d.])/
 
 /** By its code, as the standard calls it, or by the company's own name for it: "工商银行基本户余额". */
 function accountIn(sentence: Said['sentence'], isNamed: boolean): string | undefined {
-  if (sentence.has(/银行账[户号]|账上|^(?:我们|公司)?还[有剩]多少钱/)) return AccountCodes.bank
+  const inBooks = sentence.has(/账上/) ? AccountCodes.bank : undefined
+  if (sentence.has(/银行账[户号]|^(?:我们|公司)?还[有剩]多少钱/)) return AccountCodes.bank
   const found = sentence.take(accountNames) ?? (isNamed ? sentence.take(accountCode) : undefined)
   if (found || !isNamed || sentence.left.some((name) => onlyUsualName.test(name)))
-    return found ?? sentence.take(usualNames)
-  return sentence.name()
+    return found ?? sentence.take(usualNames) ?? inBooks
+  return sentence.name() ?? inBooks
 }
 
 /** Those that nothing was booked on. */

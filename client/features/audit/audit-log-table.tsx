@@ -16,7 +16,12 @@ const columns: Column<AuditLogEntry>[] = [
   { title: '时间', value: ({ created_at }) => momentText(created_at, 'timeOfYear'), isQuiet: true, width: 'w-26' },
   { title: '操作', value: ({ action }) => auditActionLabel(action), width: 'w-24' },
   { title: '实体类型', value: ({ entity_type }) => auditEntityTypeLabel(entity_type), width: 'w-24' },
-  { title: '描述', value: ({ entity_description }) => entity_description || '-', isRowName: true },
+  {
+    title: '描述',
+    value: ({ entity_description }) => entity_description ?? '',
+    show: ({ entity_description }) => entity_description || '-',
+    isRowName: true,
+  },
   { title: '用户', value: auditUserName, width: 'w-28' },
   {
     title: '状态',

@@ -6,7 +6,7 @@ import { giveFocus } from '#client/ui/give-focus.ts'
 const taken = '[data-agent-page-surface=active], :is([role=dialog], [role=alertdialog])[data-state=open]'
 
 /** Whoever listens, or works by keyboard, is led to the heading of a page that has just been opened. */
-export function useHeardPage(pathname: string) {
+export function useHeardPage(pathname: string, places = taken) {
   const heading = useRef<HTMLHeadingElement>(null)
   const shown = useRef<string>(undefined)
   // Whoever loads a page begins at its top.
@@ -18,9 +18,9 @@ export function useHeardPage(pathname: string) {
     if (before === pathname || (before === undefined && isLoaded)) return
     // The page comes to the front, and menus close, in the same moment.
     const waiting = setTimeout(() => {
-      if (!document.activeElement?.closest(taken)) giveFocus(heading.current)
+      if (!document.activeElement?.closest(places)) giveFocus(heading.current)
     })
     return () => clearTimeout(waiting)
-  }, [pathname, isLoaded])
+  }, [pathname, isLoaded, places])
   return heading
 }

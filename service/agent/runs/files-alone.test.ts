@@ -32,7 +32,7 @@ it('drafts a voucher for an invoice and reviews a contract, whatever the page ca
   const review = await sendAlone(plain, owner, '合同.txt', contract)
   expect(review).toMatchObject({ module: 'contract_review', risks: expect.arrayContaining([expect.anything()]) })
   expect(review).not.toHaveProperty('action_plan')
-  for (const wish of ['帮我审查这份合同', '看看这个合同有没有问题'])
+  for (const wish of ['帮我审查这份合同', '看看这个合同有没有问题', '请审查这份合同，我们是乙方'])
     expect(await sendAlone(plain, owner, '合同.txt', contract, wish)).toMatchObject({
       module: 'contract_review',
       risks: review.risks,

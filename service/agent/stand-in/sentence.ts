@@ -88,7 +88,7 @@ export class Sentence {
 
   /** "还没确认" asks for nothing to be done, though an answer may leave out the word. */
   get denied(): readonly string[] {
-    return this.#unread ? [] : (this.#rest.match(/还?没有?/g) ?? [])
+    return this.#unread ? [] : (this.#rest.match(/还?没有?(?!.*的.)/g) ?? [])
   }
 
   /** A single name that is left, by which to search: "星河贸易" of its invoices. */

@@ -76,6 +76,7 @@ it.each([
   ['上个月花了多少钱', 'reports.financial_ratios {"period":"2026-12"}'],
   ['工行还有多少钱', 'accounts.query {"search":"工行"}'],
   ['我们账上还有多少钱', 'accounts.query {"search":"1002"}'],
+  ['账上应收账款还有多少', 'accounts.query {"search":"应收账款"}'],
   ['上个月的快递费是多少', /^ledger.query_account_detail .*"快递费","start_date":"2026-12-01"/],
   ['应收账款明细', 'ledger.query_account_detail {"account":"应收账款"}'],
   ['哪些客户还没付款', 'ledger.query_debts {"side":"receivable"}'],

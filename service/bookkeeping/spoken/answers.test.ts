@@ -87,6 +87,12 @@ it.each<[string, Parameters<typeof afterAll>]>([
   ['12-23 付办公费 5602 3500 / 1001 3500', [office, '改成 3，500 元']],
   ['12-23 付办公费 5602 2000 2221 260 / 1001 2260', [taxed, '130', '改成 2260 元', '260']],
   ['12-23 付招待费 5602 1000 2221 130 / 1001 1130', [taxed, '130', '不是办公费，是招待费']],
+  // The same word stands for other accounts where money comes.
+  ['12-23 收到货款 1001 5000 / 1122 5000', ['今天收到 5000 元，现金，1张', '货款']],
+  ['12-23 收到房租 1001 5000 / 5051 5000', ['今天收到 5000 元，现金，1张', '房租']],
+  ['12-23 付房租 5602 9000 / 1001 9000', ['今天付房租 9000 本季度，现金，1张']],
+  ['12-23 付办公费 5602 3500 / 1001 3500', ['今天付办公费 3000 元', '现金，金额3500，附件1张']],
+  ['12-23 付办公费 5602 500 / 1001 500', [office, '科目是对的，金额改成 500 元']],
 ])('makes %s of %j', async (voucher, said) => {
   expect(await planAfter(...said)).toBe(voucher)
 })
@@ -104,6 +110,7 @@ it('keeps of an invoice what is owed and its tax, and leaves sales alone, when t
 it('asks again while the account is none of the chart’s, or nobody knows the tax', async () => {
   expect(await planAfter(fine, '乱七八糟')).toMatch(/请补充：明细科目（编码或名称）/)
   expect(await planAfter(taxed, '不知道')).toMatch(/请补充：专用发票上的税额/)
+  expect(await planAfter('今天付办公费 1130 元，专票，现金', '无附件')).toMatch(/请补充：专用发票上的税额/)
 })
 
 it('lets people choose with which of two payments to go on, and goes on with what they have typed', async () => {

@@ -77,7 +77,7 @@ const withParts = (lines: Line[], said: string): Line[] =>
 /** "1002.01" names an account, and no amount, once that is known. */
 const withoutCodes = (said: string, vouchers: readonly SpokenVoucher[]): string => {
   const isPriced = vouchers.every(({ lines, said }) => lines.length > 0 || said?.amount)
-  return isPriced ? said.replace(/(?<![\d.])\d{4}(?:\.\d{2,3})*(?![\d.]|\s*[元块年/-])/g, ' ') : said
+  return isPriced ? said.replace(/(?<![\d.]|金额[是为:]?\s*)\d{4}(?:\.\d{2,3})*(?![\d.]|\s*[元块年/-])/g, ' ') : said
 }
 
 /** Who has said once from which bank account the money goes isn't asked again in this conversation. */
@@ -162,7 +162,7 @@ function draftsSaid(heard: Said, text: string): SpokenDrafts | string | undefine
 }
 
 /** Who doesn't know the tax hasn't said that there is none. */
-const withoutTax = /普票|普通|不是专票|不抵扣|不能抵扣|^\s*(?:没有|无|0)/
+const withoutTax = /普票|普通|不是专票|不抵扣|不能抵扣|^\s*(?:没有|无|0)(?!附件|单据|找到|看到)/
 
 /** A short answer names what was asked for, and may tell the day and the papers beside it. */
 function answered(vouchers: SpokenVoucher[], asked: readonly string[], said: string, today: Day) {

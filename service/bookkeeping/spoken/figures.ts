@@ -24,7 +24,7 @@ export const piecesForEach = (text: string, vouchers: number): number | undefine
 }
 
 /** By which things and people are counted, and no money. */
-export const measure = '(?:[台件箱套支盒桶吨批辆位份条把瓶包]|本(?!月)|人(?!民))'
+export const measure = '(?:[台件箱套支盒桶吨批辆位份条把瓶]|包(?![含括邮税])|本(?![月季年周次])|人(?![民工]))'
 
 const figure = String.raw`\d(?:,?\d)*(?:\.\d{1,2})?`
 /** The number of an invoice is no amount. */

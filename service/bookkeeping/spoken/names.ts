@@ -2,7 +2,7 @@ import { sql } from 'drizzle-orm'
 import type { SpokenPayment } from '#domain/agent/conversations/records.ts'
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { accountFinder, subjectOf } from '#domain/bookkeeping/find-accounts.ts'
-import type { Names } from '#domain/bookkeeping/spoken/tokens.ts'
+import { type Names, tokensIn } from '#domain/bookkeeping/spoken/tokens.ts'
 import { table, type Word } from '#domain/bookkeeping/spoken/words.ts'
 import type { Day } from '#domain/dates.ts'
 import { plainName } from '#domain/text.ts'
@@ -59,7 +59,7 @@ function wordFor({ kind, code }: Known): Word {
   return isDebt ? { kind: 'partner' } : { kind: 'purpose', purpose: { code } }
 }
 
-/** An account by its code, its name or a usual word, where only one is meant. */
+/** An account by its code or name, where only one is meant. */
 async function accountCalled(db: Db, called: string): Promise<string | undefined> {
   const { rows } = await db.execute<{ code: string; name: string }>(
     sql`select code, name from accounts where is_active order by code`,
@@ -67,7 +67,7 @@ async function accountCalled(db: Db, called: string): Promise<string | undefined
   const [code] = /^\d{4}[\d.]*/.exec(called.trim()) ?? []
   const fits = accountFinder(code ?? plainName(called).replace(/^是/, ''))
   const best = Math.max(...rows.map(fits))
-  const found = rows.filter((account) => best > 0 && fits(account) === best)
+  const found = rows.filter((account) => best >= 1 && fits(account) === best)
   return found.length === 1 ? found[0]?.code : undefined
 }
 
@@ -77,7 +77,9 @@ export async function hear(db: Db, said: SpokenPayment, today: Day): Promise<Omi
   const heard = paymentIn(said.text, today, await namesIn(db, said.text, strange))
   if (!heard) return { lines: [], open: ['amount'], unread: strange, mixed: [] }
   const code = said.account && (await accountCalled(db, said.account))
-  const payment = { ...heard, way: said.way ?? heard.way, ...(code && { purposes: [{ code }] }) }
+  // A usual word, such as 货款, stands for one account where money comes and for another where it goes.
+  const meant = code ? [{ code }] : tokensIn(said.account ?? '').flatMap(({ purpose }) => purpose ?? [])
+  const payment = { ...heard, way: said.way ?? heard.way, ...(meant.length > 0 && { purposes: meant }) }
   return {
     lines: linesOf(payment, said),
     open: openIn(payment, said),

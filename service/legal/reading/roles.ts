@@ -18,6 +18,7 @@ const partyRoles = [
   ['委托人', '受托人'],
   ['委托单位', '受托单位'],
   ['聘请方', '受聘方'],
+  ['建设单位', '施工单位'],
   ['发包方', '承包方'],
   ['发包人', '承包人'],
   ['出租方', '承租方'],
@@ -72,7 +73,7 @@ export function rolesIn(text: string): ReadonlyMap<string, Side> {
 }
 
 const payers =
-  /^(?:买方|买受人|采购(?:[商方]|单位)|需方|订购方|定作方|委托(?:[方人]|单位)|聘请方|发包[方人]|承租[方人]|借款[方人]|用人单位|托运[方人]|受让方|被许可方|被特许人)$/
+  /^(?:买方|买受人|采购(?:[商方]|单位)|需方|订购方|定作方|委托(?:[方人]|单位)|聘请方|建设单位|发包[方人]|承租[方人]|借款[方人]|用人单位|托运[方人]|受让方|被许可方|被特许人)$/
 
 /** Who pays, by what the two are called. */
 export const payingSide = (roles: ReadonlyMap<string, Side>): Side | undefined =>

@@ -38,7 +38,7 @@ const soon = /[\d一二三四五六七八九十] ?个?(?:工作|自然)?(?:日|�
 const upTo = /付款?(?:至|到)[^%]{0,16}%/
 /** "付款条件：月结30天" */
 const ofPaying = /^(?:付款|支付|结算|还款)(?:条件|方式|期限|时间|进度|安排)(?=:|$)/
-const beside = /押金|(?<!质量)保证金|(?:水电|水|电|物业(?:管理)?)费|[实认]缴/
+const beside = /押金|(?<!质量)保证金|水电费|物业费|[实认]缴(?!部分)/
 /** What is owed by now, before anything is said of paying it. */
 const owedSoFar = /[尚仍共实]欠/
 /** In percent of the price, and not of a tax or for a year. */

@@ -19,6 +19,7 @@ it('repeats a payment through the term, on a day that the month has', () => {
     '2026-10-05 24000',
   ])
   expect(daysOf('月租金6,500元。乙方于每月1日支付当月租金。')).toHaveLength(12)
+  expect(daysOf('乙方每月5日前支付当月租金10,000元及电费。')).toHaveLength(12)
 })
 
 it.each([

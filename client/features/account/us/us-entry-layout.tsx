@@ -3,7 +3,6 @@ import type { ReactNode } from 'react'
 import { RegionalSites } from '#client/core/sites.ts'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
 import { PageTitle } from '#client/shell/page-title.tsx'
-import { useWindowTitle } from '#client/shell/use-window-title.ts'
 import { Card, CardContent } from '#client/ui/card.tsx'
 
 interface UsEntryLayoutProps {
@@ -17,14 +16,15 @@ interface UsEntryLayoutProps {
 
 /** The frame of the way in to the site for the United States. */
 export function UsEntryLayout({ title, subtitle, note, ways, children }: UsEntryLayoutProps) {
-  useWindowTitle(title, RegionalSites.us.productLabel)
   return (
     <main lang="en" className="flex min-h-dvh flex-col items-center justify-center bg-background px-4 py-10">
       <div className="grid w-full max-w-sm gap-5">
         <header className="grid justify-items-center gap-1.5 text-center">
           <BrandMark />
           <p className="font-medium text-muted-foreground text-sm">{RegionalSites.us.productLabel}</p>
-          <PageTitle className="text-balance font-semibold text-xl tracking-tight">{title}</PageTitle>
+          <PageTitle site={RegionalSites.us.productLabel} className="text-balance font-semibold text-xl tracking-tight">
+            {title}
+          </PageTitle>
           <p className="text-pretty text-muted-foreground text-sm">{subtitle}</p>
         </header>
         <Card>

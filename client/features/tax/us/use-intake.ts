@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
-import { forgetPrevious } from '#client/core/cache/client.ts'
-import { useRead } from '#client/core/query/use-read.ts'
+import { forgetPrevious, queryClient } from '#client/core/cache/client.ts'
+import { reading, useRead } from '#client/core/query/use-read.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { savedByOthers } from '#client/shell/saved-by-others.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { type UsReadinessResult, usFilingReadiness } from '#domain/registration/us-filing.ts'
@@ -29,6 +29,7 @@ export function useIntake() {
   const taxYear = chosenYear ?? proposedTaxYear(today)
   const stored = useRead('us-tax-profile', usTaxApi.profile, { query: { tax_year: taxYear } }, forgetPrevious)
   const { currentWorkspace, isLoading, loadError } = useWorkspace()
+  const workspaceId = useWorkspaceId()
   const isVisitor = !currentWorkspace && !isLoading && !loadError
   const [typedYears, setTypedYears] = useState(visitorAnswers)
   const typed = typedYears[taxYear] ?? nothing
@@ -63,7 +64,8 @@ export function useIntake() {
       const intake = assess(intakeValues(data?.profile, typed))
       if (!intake) return
       const { profile } = await call(usTaxApi.save, { body: { ...intake, seen } })
-      await stored.refetch()
+      const input = { query: { tax_year: taxYear } }
+      queryClient.setQueryData(reading('us-tax-profile', usTaxApi.profile, workspaceId, input).queryKey, { profile })
       const kept = { ...confirmation }
       setTypedYears((years) => (years[taxYear] === typed ? { ...years, [taxYear]: kept } : years))
       setBegunYears((years) => ({ ...years, [taxYear]: intakeValues(profile, nothing) }))
@@ -91,7 +93,7 @@ export function useIntake() {
   }
   const type = (answers: Partial<IntakeValues>) => {
     const isBeginning = !begunWith || Object.keys(typed).every((name) => name in confirmation)
-    if (isBeginning) setBegunYears({ ...begunYears, [taxYear]: storedValues })
+    if (isBeginning && stored.data) setBegunYears({ ...begunYears, [taxYear]: storedValues })
     keep(answers)
   }
   const forgetResult = () => {

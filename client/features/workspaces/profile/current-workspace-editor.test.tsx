@@ -68,7 +68,7 @@ function SharedEditor() {
   )
 }
 
-test('shows what a colleague has saved in a field that is being typed in, and then saves over it', async () => {
+test('shows what a colleague has saved in a field that is being typed in, and saves over nobody unasked', async () => {
   const sent = serve({
     'GET /api/policy-locations': () => json({ locations: [] }),
     'PATCH /api/workspaces/w1': () => json(company),
@@ -82,7 +82,7 @@ test('shows what a colleague has saved in a field that is being typed in, and th
   await vi.waitFor(() =>
     expect(sent.find(({ method }) => method === 'PATCH')?.body).toEqual({
       legal_representative: '王芳菲',
-      seen: { legal_representative: '李雷' },
+      seen: { legal_representative: '王芳' },
     }),
   )
 })

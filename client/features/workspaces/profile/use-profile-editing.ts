@@ -34,7 +34,7 @@ export function useProfileEditing(workspace: Workspace, { successMessage }: { su
   const edited = form.watch()
   const patch = filledFrom ? buildWorkspacePatch(filledFrom, edited) : {}
   const isChanged = Object.keys(patch).length > 0
-  const carried = carriedOver(filledFrom ?? workspace, edited, workspace)
+  const { theirs } = carriedOver(filledFrom ?? workspace, edited, workspace)
   const { leave, question } = useLeaveQuestion(isChanged)
 
   // While it is only read, the form follows the record.
@@ -53,7 +53,7 @@ export function useProfileEditing(workspace: Workspace, { successMessage }: { su
   const save = () => {
     // A page with a message of its own confirms every save.
     if (!isChanged && !successMessage) return close()
-    const seen = filledFrom && !isInsisting ? buildWorkspacePatch(carried.values, workspace) : undefined
+    const seen = filledFrom && !isInsisting ? buildWorkspacePatch(edited, filledFrom) : undefined
     // Whoever has put the setup off completes it here, and isn't asked again.
     const isSetUp = edited.settings?.setup_completed !== true && missingSetupFields(edited).length === 0
     const settings = isSetUp ? { ...patch.settings, setup_completed: true } : patch.settings
@@ -73,7 +73,7 @@ export function useProfileEditing(workspace: Workspace, { successMessage }: { su
   return {
     section,
     /** For the `CompanyForm` around the sections. */
-    mode: { form, theirs: carried.theirs, isReading: !isEditing, isLocked, isExplained: true },
+    mode: { form, theirs, isReading: !isEditing, isLocked, isExplained: true },
     edit,
     buttons: { isPending, cancel: () => leave(close), save, question },
   }

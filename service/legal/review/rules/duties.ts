@@ -210,7 +210,7 @@ export const exitRules: readonly Rule[] = [
   },
   {
     clause: 'indemnification',
-    sign: /(?:赔偿|责任)(?:的)?(?:总额|上限|总和|限额|金额)?[^。;]{0,16}(?:不超过|以[^。;,]{0,16}为限)|(?:最高|最多|至多|不超过)[^。;]{0,16}赔偿/,
+    sign: /(?:赔偿|责任)(?:的)?(?:总额|上限|总和|限额|金额)?[^。;]{0,16}(?:不超过|以[^。;,]{0,16}为限)|(?:最高|最多|至多)[^。;]{0,16}赔偿|不超过[^。;,]{0,16}赔偿/,
     judge: ({ plain, contract }) => {
       const named = boundBy(plain, contract)
       // Whoever carries or keeps goods answers for them, also where nobody is named.
@@ -240,7 +240,7 @@ export const exitRules: readonly Rule[] = [
   },
   {
     clause: 'termination',
-    sign: /(?:款项|费用|押金|保证金|预付款|租金|定金|[一-鿿]费)[^。;]{0,14}(?:不予|概不|不再|一律不|不)(?:予)?(?:退还|返还|退回|退)|没收[^。;,]{0,6}(?:押金|保证金|预付款)/,
+    sign: /(?:款项|费用|押金|保证金|预付款|租金|定金|(?!消)[一-鿿]费(?!者))[^。;货]{0,14}(?:不予|概不|不再|一律不|不)(?:予)?(?:退还|返还|退回|退(?![货换]))|没收[^。;,]{0,6}(?:押金|保证金|预付款)/,
     judge: ({ found, plain, contract }) => {
       const isOwnDoing = isForBreach.test(plain) || /(?:提前|中途|单方)[^。;,]{0,4}(?:退|解除|终止|搬)/.test(plain)
       // That is what it is for.

@@ -133,6 +133,9 @@ it.each<[string, string, 'party_a' | 'party_b', object[]]>([
     'party_a',
     [{ level: 'yellow', clause_type: 'governing_law' }],
   ],
+  [partnership, '本协议适用中华人民共和国法律（不包括香港特别行政区、澳门特别行政区的法律）。', 'party_a', []],
+  [partnership, '消费者无正当理由不退货；维修费由乙方承担，货物不退。', 'party_a', []],
+  [partnership, '逾期交货不超过3日的，甲方不要求乙方赔偿。', 'party_a', []],
   [partnership, '货物在乙方仓库内丢失的，乙方按每公斤不超过2美元赔偿。', 'party_a', [{ level: 'yellow' }]],
   [
     lease,

@@ -13,7 +13,7 @@ const courtNearby = (type: ReviewContractType): string => {
 export const disputeRules: readonly Rule[] = [
   {
     clause: 'governing_law',
-    sign: /(?:美国|英国|香港|澳门|新加坡|日本|韩国|德国|法国|加拿大|澳大利亚|瑞士|欧盟)[^。;,]{0,16}(?:法律|法院|仲裁)/,
+    sign: /(?<!(?:不包括|不适用|不含|排除|遵守|违反|符合)[^。;,]*)(?:美国|英国|香港|澳门|新加坡|日本|韩国|德国|法国|加拿大|澳大利亚|瑞士|欧盟)[^。;,]{0,16}(?:法律|法院|仲裁)/,
     judge: both(
       'yellow',
       '发生争议时要按境外法律、在境外处理，费用高，结果在境内还要申请承认和执行。',
