@@ -340,14 +340,13 @@ function matchRests<Own extends Deal>(matching: Matching<Own>): void {
   const lacking = [...matching.complete].filter((one) => one.partnerId && restOf(one) !== 0n)
   const deals = groupBy(byDay(lacking), ({ partnerId }) => partnerId)
   for (const voucher of byDay(matching.booked)) {
-    const possible = [...nearest(deals.get(voucher.partnerId) ?? [], 0, ({ day }) => daysBetween(voucher.day, day))]
-    const fitting = possible.filter((one) => {
+    const fitting = (deals.get(voucher.partnerId) ?? []).filter((one) => {
       const rest = absolute(restOf(one))
-      return (
-        rest > 0n && (absolute(voucher.booked) <= rest || rest * 20n > absolute(one.invoiced)) && mayBook(voucher, one)
-      )
+      const isFitting = absolute(voucher.booked) <= rest || rest * 20n > absolute(one.invoiced)
+      return rest > 0n && isFitting && mayBook(voucher, one)
     })
-    const deal = fitting.find((one) => restOf(one) === voucher.booked) ?? fitting[0]
+    const [closest] = nearest(fitting, 0, ({ day }) => daysBetween(voucher.day, day))
+    const deal = fitting.find((one) => restOf(one) === voucher.booked) ?? closest
     if (!deal) continue
     deal.deal.vouchers.push(...voucher.deal.vouchers)
     deal.deal.perhaps.push(...voucher.deal.vouchers)
