@@ -218,7 +218,8 @@ const sharesOf = ({ deal }: Known<Deal>): PartnerShare[] => deal.vouchers.flatMa
 function mayBook(voucher: Known<Deal>, invoice: Known<Deal>): boolean {
   const [first, last] = voucher.day < invoice.day ? [voucher.day, invoice.day] : [invoice.day, voucher.day]
   const shares = sharesOf(voucher)
-  const isNamed = shares.length === 0 || shares.some(({ partnerId }) => partnerId === invoice.partnerId)
+  const isNamed =
+    shares.length === 0 || !invoice.partnerId || shares.some(({ partnerId }) => partnerId === invoice.partnerId)
   return (
     isNamed &&
     daysBetween(first, last) < 366 &&

@@ -145,6 +145,32 @@ it('taxes no sale again when its special invoice comes in a later quarter', asyn
   expect([await due(2), await due(3), await due(4)]).toEqual(['4000.00', '0.00', '100.00'])
 })
 
+it('taxes in the later quarter what a special invoice of two quarters has booked there', async () => {
+  const company = await house.owner()
+  const { id: invoice_id } = await invoice(company, { day: '2026-04-30', sales: 100_000, rate: 1, isSpecial: true })
+  const { rows } = await house.superuser.query(
+    `with buyer as (
+       insert into partners (workspace_id, id, code, name, partner_type)
+       values ($1, gen_random_uuid(), 'C1', '买方', 'customer') returning id)
+     update business_vat_invoices set partner_id = buyer.id from buyer where business_vat_invoices.id = $2
+     returning partner_id`,
+    [company.workspaceId, invoice_id],
+  )
+  const sell = (sales: number, day: string, tags = {}) => {
+    const lines: Lines = [
+      ['1122', `${sales * 1.01}`, ''],
+      ['5001', '', `${sales}`],
+      ['2221', '', `${sales / 100}`],
+    ]
+    return post(company, lines, day, tags)
+  }
+  await sell(400_000, '2026-03-10')
+  const entry_ids = [await sell(30_000, '2026-03-30', rows[0]), await sell(70_000, '2026-04-30', rows[0])]
+  const { id } = await generate(company, 'vat_small_scale', 2)
+  await house.request(`POST /api/tax-filing-forms/${id}/deals`, company, { answers: [{ invoice_id, entry_ids }] })
+  expect((await generate(company, 'vat_small_scale', 2)).form_data.tax_due).toBe('700.00')
+})
+
 it('taxes each month of a quarter once when the company becomes a general taxpayer in between', async () => {
   const company = await house.owner()
   const become = (taxpayer_type: string) =>

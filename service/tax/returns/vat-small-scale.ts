@@ -1,7 +1,7 @@
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { addMonths, type Day, lastOfMonth, monthOf, yearOf } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
-import { type Cents, shareOf, sumOf } from '#domain/money.ts'
+import { type Cents, notBelowZero, shareOf, smaller, sumOf } from '#domain/money.ts'
 import { fillReturn } from '#domain/tax/returns/lines.ts'
 import { daysOf, periodAt } from '#domain/tax/returns/periods.ts'
 import { vatSmallScale as kind } from '#domain/tax/returns/vat-small-scale.ts'
@@ -73,9 +73,18 @@ async function taxedBefore(
   { deals, start }: Sales & Pick<ReturnDays, 'start'>,
 ): Promise<InvoicedSales[]> {
   const late = deals.flatMap(({ invoices, vouchers }) => {
-    const [booked = start] = vouchers.map(({ day }) => day).sort()
+    const earlier = vouchers.filter(({ day }) => day < start)
+    const [booked = start] = earlier.map(({ day }) => day).sort()
     const special = invoices.filter(({ isSpecial, day }) => isSpecial && booked < start && start <= day)
-    return special.flatMap(({ shares }) => shares).map((share) => ({ ...share, quarter: quarterAround(booked).start }))
+    // Of an invoice that several vouchers book, only what stands in those has been taxed.
+    let left = notBelowZero(sumOf(earlier.map(({ net }) => net)))
+    return special
+      .flatMap(({ shares }) => shares)
+      .map((share) => {
+        const net = smaller(share.net, left)
+        left -= net
+        return { ...share, net, quarter: quarterAround(booked).start }
+      })
   })
   const taxed: InvoicedSales[] = []
   for (const [quarter, shares] of groupBy(late, (share) => share.quarter)) {
