@@ -13,11 +13,13 @@ export function useFieldProblem<FieldId extends string>() {
   return {
     refuse,
     /** Puts the service's refusal with this code at the field, and answers whether it was that one. */
-    refusedAt: (at: FieldId, code: string) => (error: unknown) => {
-      const isAboutField = failureFrom(error).code === code
-      if (isAboutField) refuse(at, ownWords(error))
-      return isAboutField
-    },
+    refusedAt:
+      (at: FieldId, code: string, wordsFor: (error: unknown, fallback: string) => string = ownWords) =>
+      (error: unknown) => {
+        const isAboutField = failureFrom(error).code === code
+        if (isAboutField) refuse(at, wordsFor(error, ''))
+        return isAboutField
+      },
     forget: () => setProblem(undefined),
     errorAt,
     /** For the control. */

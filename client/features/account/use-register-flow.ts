@@ -26,6 +26,8 @@ export interface RegisterFlowOptions {
   messages: { sendCodeFailed: string; registerFailed: string }
   /** What a failure says, for readers of another language than the service's. */
   wordsFor?: (failure: unknown, fallback: string) => string
+  /** Says a failure at the field that it is about, and answers whether there is one. */
+  refusedAtField?: (failure: unknown) => boolean
   onCodeSent?: () => void
   onValidationError?: (text: string) => void
   onRegistered?: (joined: string | null) => void
@@ -52,6 +54,10 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
     return !problem
   }
 
+  const showFailure = (failure: unknown, fallback: string) => {
+    if (!options.refusedAtField?.(failure)) setError(wordsFor(failure, fallback))
+  }
+
   const sendCode = async () => {
     if (!isValid()) return
     setCodeSending(true)
@@ -61,7 +67,7 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
       setStep('verify')
       options.onCodeSent?.()
     } catch (failure) {
-      setError(wordsFor(failure, options.messages.sendCodeFailed))
+      showFailure(failure, options.messages.sendCodeFailed)
     } finally {
       setCodeSending(false)
     }
@@ -81,7 +87,7 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
       const { destination } = options
       goToSignInTarget(typeof destination === 'string' ? destination : destination(joined), signInRoads(navigate))
     } catch (failure) {
-      setError(wordsFor(failure, options.messages.registerFailed))
+      showFailure(failure, options.messages.registerFailed)
     } finally {
       setSubmitting(false)
     }

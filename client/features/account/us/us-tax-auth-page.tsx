@@ -2,12 +2,15 @@ import { type FormEvent, useState } from 'react'
 import { Link, useLocation, useNavigate, useSearchParams } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { inEnglish } from '#client/core/errors/english.ts'
+import { useFieldProblem } from '#client/core/errors/use-field-problem.ts'
 import { siteUrl } from '#client/shell/site-links.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
+import { isSecondFactor } from '#domain/account/second-factor.ts'
+import { looksLikeEmail } from '../email-input.tsx'
 import { entryLink } from '../entry-layout.tsx'
 import { ownPasswordPath } from '../own-password-path.ts'
 import { SecondFactorInput } from '../second-factor-input.tsx'
@@ -33,6 +36,10 @@ export default function USTaxAuthPage() {
   const [code, setCode] = useState('')
   const [problem, setProblem] = useState('')
   const [isBusy, setBusy] = useState(false)
+  const { refuse, refusedAt, forget, errorAt, toldAt } = useFieldProblem<
+    'us-auth-email' | 'us-auth-password' | 'us-auth-mfa'
+  >()
+  const isWrongCode = refusedAt('us-auth-mfa', 'INVALID_CODE', inEnglish)
 
   async function enter() {
     if (!mfaToken) return signIn(email.trim(), password)
@@ -47,14 +54,19 @@ export default function USTaxAuthPage() {
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     if (isBusy) return
-    setBusy(true)
     setProblem('')
+    if (mfaToken && !isSecondFactor(code))
+      return refuse('us-auth-mfa', 'Enter the 6-digit code from your authenticator app, or a whole recovery code.')
+    if (!looksLikeEmail(email)) return refuse('us-auth-email', 'Enter a valid email address.')
+    if (!password) return refuse('us-auth-password', 'Enter your password.')
+    forget()
+    setBusy(true)
     isCompleting.current = true
     const { error, mfa_token: wanted, reset_token: reset }: Awaited<ReturnType<typeof signIn>> = await enter()
     if (reset) return void navigate(ownPasswordPath(reset))
     if (!error && !wanted) return goToSignInTarget(target, signInRoads(navigate))
     isCompleting.current = false
-    if (error) setProblem(inEnglish(error, 'Unable to sign in. Please try again.'))
+    if (error && !isWrongCode(error)) setProblem(inEnglish(error, 'Unable to sign in. Please try again.'))
     if (wanted) setMfaToken(wanted)
     setBusy(false)
   }
@@ -80,15 +92,23 @@ export default function USTaxAuthPage() {
         </>
       }
     >
-      <form onSubmit={submit} className="grid gap-4">
+      <form onSubmit={submit} className="grid gap-4" noValidate>
         {mfaToken ? (
-          <Field label="Authenticator code or recovery code" htmlFor="us-auth-mfa">
-            <SecondFactorInput id="us-auth-mfa" required placeholder="" value={code} onChange={setCode} />
+          <Field label="Authenticator code or recovery code" htmlFor="us-auth-mfa" error={errorAt('us-auth-mfa')}>
+            <SecondFactorInput
+              {...toldAt('us-auth-mfa')}
+              id="us-auth-mfa"
+              required
+              placeholder=""
+              value={code}
+              onChange={setCode}
+            />
           </Field>
         ) : (
           <>
-            <Field label="Email" htmlFor="us-auth-email">
+            <Field label="Email" htmlFor="us-auth-email" error={errorAt('us-auth-email')}>
               <Input
+                {...toldAt('us-auth-email')}
                 id="us-auth-email"
                 type="email"
                 autoComplete="email"
@@ -97,8 +117,9 @@ export default function USTaxAuthPage() {
                 onChange={({ target }) => setEmail(target.value)}
               />
             </Field>
-            <Field label="Password" htmlFor="us-auth-password">
+            <Field label="Password" htmlFor="us-auth-password" error={errorAt('us-auth-password')}>
               <Input
+                {...toldAt('us-auth-password')}
                 id="us-auth-password"
                 type="password"
                 autoComplete="current-password"

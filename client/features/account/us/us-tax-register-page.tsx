@@ -1,6 +1,7 @@
-import type { ComponentProps } from 'react'
+import type { ComponentProps, FormEvent } from 'react'
 import { Link, useLocation } from 'react-router'
 import { inEnglish } from '#client/core/errors/english.ts'
+import { useFieldProblem } from '#client/core/errors/use-field-problem.ts'
 import { docsPageUrl } from '#client/shell/site-links.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
@@ -8,9 +9,10 @@ import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { isEasilyGuessed } from '#domain/account/password-strength.ts'
-import { REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
+import { REGISTER_CODE_LENGTH, REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
 import { acceptPendingInvite } from '../accept-pending-invite.ts'
-import { CodeInput } from '../code-input.tsx'
+import { CodeInput, isWholeCode } from '../code-input.tsx'
+import { looksLikeEmail } from '../email-input.tsx'
 import { entryLink } from '../entry-layout.tsx'
 import { type RegisterValues, useRegisterFlow } from '../use-register-flow.ts'
 import { Problem, UsEntryLayout } from './us-entry-layout.tsx'
@@ -19,10 +21,14 @@ const incomplete = `Enter your name, a valid email, and matching passwords of at
 
 const easilyGuessed = 'This password is easy to guess. Choose another one, such as a few unrelated words.'
 
-function validate({ name, email, password, confirm }: RegisterValues): string | undefined {
-  const isLong = password.length >= REGISTER_MIN_PASSWORD_LENGTH
-  if (!name.trim() || !email.trim() || !isLong || password !== confirm) return incomplete
-  return isEasilyGuessed(password) ? easilyGuessed : undefined
+type FieldId = `us-register-${keyof RegisterValues}`
+
+function problemIn({ name, email, password, confirm }: RegisterValues): [field: FieldId, text: string] | undefined {
+  if (!name.trim()) return ['us-register-name', incomplete]
+  if (!looksLikeEmail(email)) return ['us-register-email', incomplete]
+  if (password.length < REGISTER_MIN_PASSWORD_LENGTH) return ['us-register-password', incomplete]
+  if (isEasilyGuessed(password)) return ['us-register-password', easilyGuessed]
+  return password === confirm ? undefined : ['us-register-confirm', incomplete]
 }
 
 const acceptInvite = () =>
@@ -33,23 +39,47 @@ const acceptInvite = () =>
 /** Registration on the site for the United States. */
 export default function USTaxRegisterPage() {
   const { search } = useLocation()
+  const { refuse, refusedAt, forget, errorAt, toldAt } = useFieldProblem<FieldId>()
   const flow = useRegisterFlow({
     destination: '/workspace/select?source=us',
     acceptInvite,
-    validate,
+    validate: (values) => problemIn(values)?.[1],
+    onValidationError: () => {
+      const problem = problemIn(flow.values)
+      if (problem) refuse(...problem)
+      flow.setError('')
+    },
     messages: {
       sendCodeFailed: 'Unable to send verification code.',
       registerFailed: 'Registration failed. Check your verification code.',
     },
     wordsFor: inEnglish,
+    refusedAtField: refusedAt('us-register-code', 'INVALID_CODE', inEnglish),
   })
+  const change = (name: keyof RegisterValues, value: string) => {
+    forget()
+    flow.setField(name, value)
+  }
+  const sendCode = () => {
+    forget()
+    void flow.sendCode()
+  }
+  const register = (event: FormEvent) => {
+    event.preventDefault()
+    flow.setError('')
+    if (!isWholeCode(flow.values.code))
+      return refuse('us-register-code', `Enter the ${REGISTER_CODE_LENGTH}-digit code from the email.`)
+    forget()
+    void flow.register()
+  }
   const text = (name: keyof RegisterValues, label: string, more: ComponentProps<typeof Input>) => (
-    <Field label={label} htmlFor={`us-register-${name}`}>
+    <Field label={label} htmlFor={`us-register-${name}`} error={errorAt(`us-register-${name}`)}>
       <Input
+        {...toldAt(`us-register-${name}`)}
         id={`us-register-${name}`}
         required
         value={flow.values[name]}
-        onChange={({ target }) => flow.setField(name, target.value)}
+        onChange={({ target }) => change(name, target.value)}
         {...more}
       />
     </Field>
@@ -69,7 +99,7 @@ export default function USTaxRegisterPage() {
         </p>
       }
     >
-      <form onSubmit={flow.register} className="grid gap-4">
+      <form onSubmit={register} className="grid gap-4" noValidate>
         {flow.step === 'form' ? (
           <>
             {text('name', 'Full name', { autoComplete: 'name' })}
@@ -77,7 +107,7 @@ export default function USTaxRegisterPage() {
             {text('password', 'Password', { type: 'password', autoComplete: 'new-password' })}
             {text('confirm', 'Confirm password', { type: 'password', autoComplete: 'new-password' })}
             <Problem>{flow.error}</Problem>
-            <Button type="button" size="lg" disabled={flow.codeSending || flow.submitting} onClick={flow.sendCode}>
+            <Button type="button" size="lg" disabled={flow.codeSending || flow.submitting} onClick={sendCode}>
               {flow.codeSending && <LoadingIndicator label="Sending" />}
               Send verification code
             </Button>
@@ -85,13 +115,19 @@ export default function USTaxRegisterPage() {
           </>
         ) : (
           <>
-            <Field label="Verification code" htmlFor="us-register-code" hint={`Sent to ${flow.values.email}`}>
+            <Field
+              label="Verification code"
+              htmlFor="us-register-code"
+              hint={`Sent to ${flow.values.email}`}
+              error={errorAt('us-register-code')}
+            >
               <CodeInput
+                {...toldAt('us-register-code')}
                 id="us-register-code"
                 required
                 autoFocus
                 value={flow.values.code}
-                onChange={(code) => flow.setField('code', code)}
+                onChange={(code) => change('code', code)}
               />
             </Field>
             {flow.mailbox && (
