@@ -40,6 +40,8 @@ async function expectAllTurns(page: Page) {
 
 /** Each showing of the page reads the goal anew. */
 async function changeTabs(page: Page, times: number) {
+  // Behind another window a page is drawn so slowly that each press takes seconds.
+  await page.bringToFront()
   for (let count = 0; count < times; count++) {
     await page.getByRole('tab', { name: /经营概览/ }).click()
     const read = page.waitForResponse(/\/goal$/)

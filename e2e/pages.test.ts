@@ -14,14 +14,17 @@ const narrowDark = { viewport: { width: 1024, height: 768 }, colorScheme: 'dark'
 test('every page can be read, fits its window and says nothing to developers', async ({ product, browser }) => {
   test.slow()
   await fillCompany(product)
-  const found = await Promise.all([
-    tour(browser, { ...wideLight, baseURL: product.url }),
-    tour(browser, { ...narrowDark, baseURL: product.url }),
-  ])
+  // Each window has half of the pages: those behind the one in front slow down the look at it.
+  const middle = addresses.length / 2
+  const found = await Promise.all(
+    [addresses.slice(0, middle), addresses.slice(middle)].flatMap((paths) =>
+      [wideLight, narrowDark].map((window) => tour(browser, { ...window, baseURL: product.url }, paths)),
+    ),
+  )
   expect(found.flat().sort()).toEqual([])
 })
 
-async function tour(browser: Browser, options: BrowserContextOptions): Promise<string[]> {
+async function tour(browser: Browser, options: BrowserContextOptions, paths: readonly string[]): Promise<string[]> {
   const page = await browser.newPage({ ...options, reducedMotion: 'reduce' })
   await page.addInitScript({ path: createRequire(import.meta.url).resolve('axe-core') })
   const { open, arrive, note, faults } = walkThrough(page)
@@ -34,7 +37,7 @@ async function tour(browser: Browser, options: BrowserContextOptions): Promise<s
   for (const path of entrances) await look(path)
   await signIn(page, email, '/journal-entries')
   await arrive('signed in')
-  for (const path of addresses) await look(path)
+  for (const path of paths) await look(path)
   await page.close()
   return [...faults]
 }

@@ -1,36 +1,10 @@
-import { spawnSync } from 'node:child_process'
-import { createRequire } from 'node:module'
 import { type BrowserContext, expect, type Page } from '@playwright/test'
-import type { AxeResults } from 'axe-core'
-import type { SiteLocale } from '#domain/sites.ts'
-import { temporaryFolder } from '#service/testing/temporary-folder.ts'
-import { root } from '../tools/setup.mjs'
 import { found, person, signIn } from './people.ts'
-import { type Product, test } from './product.ts'
+import { test } from './product.ts'
+import { withSites } from './sites.ts'
 
-const domain = 'zelmora.localhost'
 const email = 'sites@example.com'
-
-/** A client that knows all sites. */
-function buildClient(outDir: string): void {
-  const env = { ...process.env, VITE_PRODUCT_DOMAIN: domain, VITE_CONTACT_MAIL: 'hello@example.com' }
-  // With a folder of its own, no other build is in the way.
-  const command = ['vite', 'build', '--logLevel', 'warn', '--outDir', outDir, '--emptyOutDir', '--bypass-lock']
-  expect(spawnSync('npx', command, { cwd: root, env, stdio: 'inherit' }).status).toBe(0)
-}
-
-// One after the other, so that the client is built but once.
-test.describe.configure({ mode: 'default' })
-const client = temporaryFolder('sites-client')
-test.beforeAll(() => buildClient(client.path))
-test.afterAll(client.remove)
-
-/** The same product at one address for each site, all on this machine. */
-async function openSites(product: Product) {
-  await product.restart({ CLIENT_DIR: client.path, COOKIE_DOMAIN: domain, HELP_HOST: `docs.${domain}` })
-  const { port } = new URL(product.url)
-  return (name: string) => `http://${name && `${name}.`}${domain}:${port}`
-}
+const openSites = withSites()
 
 interface State {
   isSignedIn: boolean
@@ -94,47 +68,49 @@ async function linksOn(page: Page): Promise<FoundLink[]> {
   return [...new Map(all.map((link) => [link.words + link.href, link])).values()]
 }
 
+/** Where links have led one visitor, by their address. */
+type Ends = Map<string, string>
+
 /** Empty when the link leads where its words say. */
 async function faultOf(
   context: BrowserContext,
-  from: string,
   { words, href }: FoundLink,
-  state: State,
+  state: State & { from: string; ends: Ends },
 ): Promise<string> {
-  const isHere = href.startsWith(`${from}/landing#`)
+  const promise = promises.find(([known]) => known.test(words))?.[1]
+  if (!promise) return `"${words}" promises nothing that this test knows`
+  const expected = typeof promise === 'function' ? promise(state) : promise
+  if (expected.test(state.ends.get(href) ?? '')) return ''
   const page = await context.newPage()
   try {
     // As somebody who follows the link, not as somebody who types its address.
-    await page.goto(href, { referer: `${from}/landing` })
-    if (isHere) {
-      const section = page.locator(new URL(href).hash)
-      await expect(section).toBeInViewport()
-      return ''
-    }
-    const promise = promises.find(([known]) => known.test(words))?.[1]
-    if (!promise) return `"${words}" promises nothing that this test knows`
-    const expected = typeof promise === 'function' ? promise(state) : promise
+    await page.goto(href, { referer: `${state.from}/landing` })
     const seen = async () => `${await page.locator('h1, pre').first().textContent()} ${page.url().replace(/\?.*/, '')}`
     await expect.poll(() => seen().catch(() => ''), { timeout: 15_000 }).toMatch(expected)
+    state.ends.set(href, await seen())
     return ''
   } catch {
-    return `"${words}" on ${from} leads to ${page.url()}`
+    return `"${words}" on ${state.from} leads to ${page.url()}`
   } finally {
     await page.close()
   }
 }
 
-/** The fronts share most of their links, and each is followed once. */
-async function faultsOn(context: BrowserContext, from: string, state: State, followed: Set<string>): Promise<string[]> {
-  const page = await context.newPage()
-  await page.goto(`${from}/landing`)
-  const isNew = ({ words, href }: FoundLink) =>
-    !href.startsWith('mailto:') && followed.size < followed.add(words + href).size
-  const links = (await linksOn(page)).filter(isNew)
-  await page.close()
+async function faultsOn(context: BrowserContext, from: string, state: State, ends: Ends): Promise<string[]> {
+  const front = await context.newPage()
+  await front.goto(`${from}/landing`)
+  const links = (await linksOn(front)).filter(({ href }) => !href.startsWith('mailto:'))
+  const isHere = ({ href }: FoundLink) => href.startsWith(`${from}/landing#`)
+  for (const { href } of links.filter(isHere)) {
+    await front.goto(href)
+    await expect.soft(front.locator(new URL(href).hash), href).toBeInViewport()
+  }
+  await front.close()
+  const others = links.filter((link) => !isHere(link))
   const faults: string[] = []
   const next = async () => {
-    for (let link = links.pop(); link; link = links.pop()) faults.push(await faultOf(context, from, link, state))
+    for (let link = others.pop(); link; link = others.pop())
+      faults.push(await faultOf(context, link, { ...state, from, ends }))
   }
   await Promise.all([next(), next(), next(), next()])
   return faults.filter(Boolean)
@@ -150,12 +126,10 @@ test('every link of the front pages ends where its words say, on many hosts and 
   const look = async (origins: Record<string, string>, home: string) => {
     for (const isSignedIn of [false, true]) {
       const context = await browser.newContext({ locale: 'zh-CN', reducedMotion: 'reduce', baseURL: home })
-      const followed = new Set<string>()
+      const ends: Ends = new Map()
       if (isSignedIn) await signIn(await context.newPage(), email)
       for (const [site, origin] of Object.entries(origins))
-        expect
-          .soft(await faultsOn(context, origin, { isSignedIn, site }, followed), `signed in: ${isSignedIn}`)
-          .toEqual([])
+        expect.soft(await faultsOn(context, origin, { isSignedIn, site }, ends), `signed in: ${isSignedIn}`).toEqual([])
       await context.close()
     }
   }
@@ -176,83 +150,4 @@ test('American taxes open on their own site, for the company at hand', async ({ 
   await page.waitForURL(`${at('us')}/us-tax/intake**`)
   await expect(page.getByRole('link', { name: /^Second LLC/ })).toBeVisible()
   await context.close()
-})
-
-const languages: readonly [site: string, locale: SiteLocale][] = [
-  ['', 'zh-CN'],
-  ['us', 'en-US'],
-  ['us', 'zh-CN'],
-  ...['hk', 'mo'].flatMap((site) =>
-    (['zh-TW', 'zh-CN', 'en-US'] as const).map((locale): [string, SiteLocale] => [site, locale]),
-  ),
-]
-
-const otherPages = ['/download', '/request', '/terms', '/privacy', '/small-business-accounting']
-
-test('the public pages can be read by everybody, in each language and width', async ({ browser, product }) => {
-  test.slow()
-  const at = await openSites(product)
-  const axe = createRequire(import.meta.url).resolve('axe-core')
-  const look = async (site: string, locale: SiteLocale, width: number, path = '/landing') => {
-    const context = await browser.newContext({ reducedMotion: 'reduce', viewport: { width, height: 900 } })
-    await context.addInitScript({ path: axe })
-    await context.addInitScript(
-      ([key = '', value = '']) => localStorage.setItem(key, value),
-      [`zelm_regional_language:${site}`, locale],
-    )
-    const page = await context.newPage()
-    await page.goto(at(site) + path)
-    await page.getByRole('heading', { level: 1 }).waitFor()
-    if (path === '/landing') await page.locator('[data-demo-site]').waitFor()
-    const faults = await page.evaluate(async () => {
-      const { axe } = window as unknown as { axe: { run: () => Promise<AxeResults> } }
-      const isWide = document.documentElement.scrollWidth > innerWidth
-      const { violations } = await axe.run()
-      return [
-        ...(isWide ? ['scrolls sideways'] : []),
-        ...violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 150)}`)),
-      ]
-    })
-    await context.close()
-    return faults.map((fault) => `${site}${path} ${locale} ${width}: ${fault}`)
-  }
-  const pages = [
-    ...languages.map(([site, locale]) => [site, locale, '/landing'] as const),
-    ...otherPages.map((path) => ['', 'zh-CN', path] as const),
-  ]
-  const faults: string[] = []
-  for (const [site, locale, path] of pages)
-    faults.push(...(await Promise.all([1440, 1024, 390].map((width) => look(site, locale, width, path)))).flat())
-  expect(faults).toEqual([])
-})
-
-test('the figures of the front page are there on a phone', async ({ page }) => {
-  await page.setViewportSize({ width: 390, height: 844 })
-  await page.goto('/landing')
-  await page.getByText('申报截止前开始提醒').scrollIntoViewIfNeeded()
-  await page.mouse.wheel(0, 300)
-  await expect(page.getByText('7 天', { exact: true })).toBeVisible()
-})
-
-test('the front page is light, and the chosen theme holds again behind it', async ({ page }) => {
-  await page.addInitScript(() => localStorage.setItem('zelm_theme_mode', 'dark'))
-  const theme = () => page.locator('html').getAttribute('class')
-  await page.goto('/landing')
-  expect(await theme()).toBe('light')
-  await page.getByRole('heading', { level: 1 }).waitFor()
-  expect(await theme()).toBe('light')
-  await page.getByRole('link', { name: '登录' }).first().click()
-  await page.getByLabel('邮箱').waitFor()
-  await expect.poll(theme).toBe('dark')
-})
-
-test('a half-typed request outlives the back button', async ({ page }) => {
-  await page.goto('/landing')
-  await page.getByRole('link', { name: '提交合作需求' }).first().click()
-  const name = page.getByRole('textbox', { name: /联系人姓名/ })
-  await name.fill('周雨桐')
-  const question = page.waitForEvent('dialog')
-  void page.goBack().catch(() => undefined)
-  await (await question).dismiss()
-  await expect(name).toHaveValue('周雨桐')
 })

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { awaitedNow, whenIdle } from './when-idle.ts'
 
-beforeEach(() => {
+// Its own: what the files before still had to fetch would stand in the same queue.
+let { awaitedNow, whenIdle } = await import('./when-idle.ts')
+beforeEach(async () => {
+  vi.resetModules()
+  ;({ awaitedNow, whenIdle } = await import('./when-idle.ts'))
   vi.useFakeTimers()
 })
 afterEach(() => {

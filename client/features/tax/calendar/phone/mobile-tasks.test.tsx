@@ -36,6 +36,8 @@ function serveTasks() {
         })),
       }),
     'GET /api/legal-reminders': () => json({ items: [] }),
+    'GET /api/compliance-calendar': () =>
+      json({ events: [{ source_id: 'vat', source_type: 'tax_filing_task', amount: '1300.00' }] }),
     'POST /api/user-custom-tasks': () => json({ id: 'new' }),
   })
 }
@@ -49,6 +51,7 @@ it('tells how near each deadline is, and moves a filing to the done ones', async
   const { user } = openScreen(<MobileTasks />, permissions, { company: mainland })
   await screen.findByText('待处理 (4)')
   screen.getByText('2 项紧急任务即将到期')
+  await row('增值税申报').findByText('应补(退)税额 ¥1,300.00')
   for (const [title, days, band] of [
     ['增值税申报', '已过 2 天', '已逾期'],
     ['第 0 天', '还剩 0 天', '紧急'],

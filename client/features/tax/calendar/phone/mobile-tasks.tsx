@@ -18,9 +18,10 @@ import { type Day, monthOf } from '#domain/dates.ts'
 import { mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
 import { legalRemindersApi } from '#domain/legal/reminders/api.ts'
 import { taxCalendarApi } from '#domain/tax/calendar/api.ts'
-import { spanAround } from '#domain/tax/calendar/items.ts'
+import { amountTextOf, spanAround } from '#domain/tax/calendar/items.ts'
 import { type PhoneTask, phoneTasks, type TaskCategory, TaskCategoryTabs, tasksIn } from '#domain/tax/calendar/phone.ts'
 import { dueUrgency } from '#domain/tax/calendar/urgency.ts'
+import { useComplianceCalendarEvents } from '../compliance-calendar.ts'
 import { useTaxCalendarTasks } from '../use-tax-calendar.ts'
 import { useUserCustomTasks } from '../use-user-custom-tasks.ts'
 import { LegalReminders } from './legal-reminders.tsx'
@@ -42,6 +43,12 @@ function useTasks(range: { from: Day; to: Day }) {
   }
 }
 
+/** What is to be paid with filings, by the id of their task. */
+function useAmounts(range: { from: Day; to: Day }): ReadonlyMap<string, string | undefined> {
+  const { data = [] } = useComplianceCalendarEvents(range)
+  return new Map(data.map((item) => [item.source_id, amountTextOf(item)]))
+}
+
 /** Whoever comes by a link finds the task that it speaks of, whichever kind was looked at before. */
 function useCategory() {
   const visit = useVisit()
@@ -58,6 +65,7 @@ export default function MobileTasks() {
   const [isAdding, setAdding] = useState(false)
   const draft = useNewTask(() => setAdding(false))
   const tasks = useTasks(range)
+  const amounts = useAmounts(range)
   return (
     <PageContainer className="grid max-w-xl grid-cols-1 gap-2.5">
       <div className="flex flex-wrap items-center gap-2 *:first:min-w-52 *:first:flex-1">
@@ -70,7 +78,7 @@ export default function MobileTasks() {
       <UrgentNote tasks={tasksIn(category, tasks.data ?? [])} today={today} />
       {isAdding && <NewTask draft={draft} onClose={() => setAdding(false)} />}
       <ListState list={tasks} what="任务" loading={<Skeleton className="h-96" />}>
-        {(all) => <TaskList tasks={tasksIn(category, all)} today={today} />}
+        {(all) => <TaskList tasks={tasksIn(category, all)} today={today} amounts={amounts} />}
       </ListState>
       {category === 'all' && may(legalRemindersApi.list) && <LegalReminders range={range} />}
     </PageContainer>
@@ -105,7 +113,7 @@ function useNamedTask(): string | undefined {
   return typeof named === 'string' ? named : undefined
 }
 
-function TaskList({ tasks, today }: TasksProps) {
+function TaskList({ tasks, today, amounts }: TasksProps & { amounts: ReturnType<typeof useAmounts> }) {
   const named = useNamedTask()
   const open = tasks.filter(({ status }) => status !== 'done')
   const done = tasks.filter(({ status }) => status === 'done')
@@ -125,7 +133,13 @@ function TaskList({ tasks, today }: TasksProps) {
       </h2>
       <ul className="group/tasks divide-y">
         {open.map((task) => (
-          <OpenTask key={`${task.taskType} ${task.id}`} task={task} today={today} isNamed={task.id === named} />
+          <OpenTask
+            key={`${task.taskType} ${task.id}`}
+            task={task}
+            today={today}
+            amount={amounts.get(task.id)}
+            isNamed={task.id === named}
+          />
         ))}
       </ul>
       {done.length > 0 && (

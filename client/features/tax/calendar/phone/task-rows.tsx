@@ -34,10 +34,11 @@ const namedLook = 'aria-[current]:bg-primary/6'
 interface OpenTaskProps {
   task: PhoneTask
   today: Day
+  amount: string | undefined
   isNamed: boolean
 }
 
-export function OpenTask({ task, today, isNamed }: OpenTaskProps) {
+export function OpenTask({ task, today, amount, isNamed }: OpenTaskProps) {
   const filing = useUpdateTaxCalendarTaskStatus()
   const own = useToggleUserCustomTask()
   const removal = useDeleteUserCustomTask()
@@ -73,6 +74,7 @@ export function OpenTask({ task, today, isNamed }: OpenTaskProps) {
         <p className="flex flex-wrap items-center gap-x-2 text-muted-foreground text-xs tabular-nums">
           <span className="min-w-0 truncate">{noteOf(task)}</span>
           <span className="whitespace-nowrap">截止：{momentText(due_date, 'day')}</span>
+          {amount && <span className="whitespace-nowrap">{amount}</span>}
         </p>
       </div>
       <div
@@ -109,7 +111,7 @@ export function OpenTask({ task, today, isNamed }: OpenTaskProps) {
   )
 }
 
-export const DoneTask = ({ task, isNamed }: Omit<OpenTaskProps, 'today'>) => (
+export const DoneTask = ({ task, isNamed }: Omit<OpenTaskProps, 'today' | 'amount'>) => (
   <li {...useShownRow(isNamed)} className={cn('flex min-h-14 items-center gap-3 px-3 py-2 opacity-70', namedLook)}>
     <CheckIcon aria-hidden weight="bold" className="size-4 shrink-0 text-success" />
     <div className="min-w-0">
