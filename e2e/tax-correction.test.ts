@@ -59,7 +59,11 @@ test('a tax correction goes from its workbook to the sealed snapshot, whatever h
   const say = async (text: string) => {
     const prompt = page.getByLabel('输入消息')
     await prompt.fill(text)
-    await prompt.press('Enter')
+    // A file that is still on its way keeps the words back.
+    await expect(async () => {
+      await prompt.press('Enter')
+      await expect(prompt).toHaveValue('', { timeout: 1000 })
+    }).toPass()
   }
 
   await say('创建 2025 年度报税更正任务')
