@@ -5,7 +5,7 @@ import { readSettings } from '#service/core/settings.ts'
 import { openProductDatabase } from '../tools/product-database.ts'
 import { ensurePerson, fillWorkspace } from '../tools/sample/fill.ts'
 import { password, person } from './people.ts'
-import type { Product } from './product.ts'
+import { fetchNothingAhead, type Product } from './product.ts'
 
 export const ownerOfAll = 'pages@example.com'
 
@@ -96,7 +96,8 @@ function whatIsHeard(name: string) {
 }
 
 /** Opens pages in one window as people do, those seen before stay behind the one in front, and notes what is wrong. */
-export function walkThrough(page: Page) {
+export async function walkThrough(page: Page) {
+  await fetchNothingAhead(page)
   const settled = settling(page)
   const faults = new Set<string>()
   let place = 'signing in'

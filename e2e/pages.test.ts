@@ -27,7 +27,7 @@ test('every page can be read, fits its window and says nothing to developers', a
 async function tour(browser: Browser, options: BrowserContextOptions, paths: readonly string[]): Promise<string[]> {
   const page = await browser.newPage({ ...options, reducedMotion: 'reduce' })
   await page.addInitScript({ path: createRequire(import.meta.url).resolve('axe-core') })
-  const { open, arrive, note, faults } = walkThrough(page)
+  const { open, arrive, note, faults } = await walkThrough(page)
   const look = async (path: string) => {
     await open(path)
     // All but the colours is the same in both themes.

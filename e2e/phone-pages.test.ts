@@ -48,7 +48,7 @@ async function tour(browser: Browser, options: Device, email: string): Promise<s
   const { name, hasLargestLetters, ...context } = options
   const page = await browser.newPage({ ...context, reducedMotion: 'reduce' })
   if (hasLargestLetters) await page.addInitScript(() => localStorage.setItem('zelm_font_size', 'large'))
-  const { open, arrive, note, faults } = walkThrough(page)
+  const { open, arrive, note, faults } = await walkThrough(page)
   await page.goto('/auth')
   for (const path of entrances) await open(path)
   await signIn(page, email)

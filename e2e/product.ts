@@ -1,4 +1,4 @@
-import { test as base } from '@playwright/test'
+import { type BrowserContext, test as base, type Page } from '@playwright/test'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { type RunningService, runService } from '../tools/run-service.ts'
 import { fillFromFirstStart } from './first-start.ts'
@@ -13,6 +13,15 @@ export interface Product extends Pick<RunningService, 'url' | 'processes'> {
   mailTo: (address: string) => Promise<string>
 }
 
+/**
+ * Pages fetch the next ones ahead while nobody waits, which costs as much as opening them. Where that isn't the matter,
+ * they never find the browser idle.
+ */
+export const fetchNothingAhead = (target: BrowserContext | Page) =>
+  target.addInitScript(() => {
+    window.requestIdleCallback = () => 0
+  })
+
 /** Gives each test a product of its own; the paths that its pages open are paths of that product. */
 export const test = base.extend<{ product: Product }>({
   product: [
@@ -25,6 +34,10 @@ export const test = base.extend<{ product: Product }>({
     { timeout: 60_000 },
   ],
   baseURL: ({ product }, use) => use(product.url),
+  context: async ({ context, serviceWorkers }, use) => {
+    if (serviceWorkers === 'block') await fetchNothingAhead(context)
+    await use(context)
+  },
 })
 
 async function startProduct(): Promise<Product> {
