@@ -1,4 +1,4 @@
-import 'fake-indexeddb/auto'
+import './testing/indexed-db.ts'
 import { beforeEach, expect, it, vi } from 'vitest'
 
 /** As after the system has ended the page. */

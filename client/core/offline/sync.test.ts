@@ -1,4 +1,4 @@
-import 'fake-indexeddb/auto'
+import '../testing/indexed-db.ts'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { queryClient } from '../cache/client.ts'
 import { storeWorkspaceId } from '../company/current-id.ts'
