@@ -95,6 +95,13 @@ function whatIsHeard(name: string) {
   ].filter((fault) => fault !== false)
 }
 
+/** Opens a page as its link does, without loading the client anew. */
+export const followTo = (page: Page, path: string) =>
+  page.evaluate((to) => {
+    history.pushState(null, '', to)
+    dispatchEvent(new PopStateEvent('popstate'))
+  }, path)
+
 /** Opens pages in one window as people do, those seen before stay behind the one in front, and notes what is wrong. */
 export async function walkThrough(page: Page) {
   await fetchNothingAhead(page)
@@ -113,10 +120,7 @@ export async function walkThrough(page: Page) {
   }
   const open = async (path: string) => {
     place = path
-    await page.evaluate((to) => {
-      history.pushState(null, '', to)
-      dispatchEvent(new PopStateEvent('popstate'))
-    }, path)
+    await followTo(page, path)
     await settled()
     const { text, wide } = await page.evaluate(whatIsSeen)
     for (const [word] of text.matchAll(forMachines)) note(`says "${word}"`)

@@ -4,7 +4,7 @@ import { accountingDay } from '#domain/dates.ts'
 import { PageShortcutCatalogue } from '#domain/page-index.ts'
 import type { SearchHit } from '#domain/search/api.ts'
 import { phoneWindow, putPhoneBridgeOn } from '../tools/phone-shell/shell.ts'
-import { fillCompany, ownerOfAll, settling } from './all-pages.ts'
+import { fillCompany, followTo, ownerOfAll, settling } from './all-pages.ts'
 import { signIn } from './people.ts'
 import { test } from './product.ts'
 
@@ -56,10 +56,7 @@ test('on a phone every push, obstacle and hit of the search leads to what it spe
   }
 
   const open = async (path: string) => {
-    await page.evaluate((to) => {
-      history.pushState(null, '', to)
-      dispatchEvent(new PopStateEvent('popstate'))
-    }, path)
+    await followTo(page, path)
     await settled()
   }
   for (const { href, title } of found) {

@@ -13,6 +13,7 @@ const letterOf = new Map(radicals.match(/../gu).map((pair) => [...pair]))
 const withLetters = (text) => text.replace(/[\u2e80-\u2fd5]/g, (sign) => letterOf.get(sign) ?? sign.normalize('NFKC'))
 
 const left = ({ transform }) => transform[4]
+const endOf = (piece) => left(piece) + piece.width
 const height = ({ transform }) => transform[5]
 
 /** Pieces are drawn in any order; people read them line by line. */
@@ -32,7 +33,7 @@ function joined(pieces) {
   for (const piece of pieces) {
     if (text && left(piece) - end > piece.height / 4) text += ' '
     text += withLetters(piece.str)
-    end = left(piece) + piece.width
+    end = endOf(piece)
   }
   return text
 }
@@ -47,11 +48,11 @@ function cellsOf(row) {
   for (const piece of row) {
     if (groups.length === 0 || left(piece) - end > piece.height * 0.8) groups.push([piece])
     else groups.at(-1).push(piece)
-    end = left(piece) + piece.width
+    end = endOf(piece)
   }
   return groups.map((group) => {
     const last = group.at(-1)
-    return { start: left(group[0]), end: left(last) + last.width, size: last.height, text: joined(group) }
+    return { start: left(group[0]), end: endOf(last), size: last.height, text: joined(group) }
   })
 }
 
@@ -126,7 +127,6 @@ function textsBeside(rows, from, edge) {
 /** "第一条", "2、", "（3）", behind which a paragraph begins and no cell. */
 const clauseNumber = /^(?:第.{1,4}条|[（(]?[\d一二三四五六七八九十]{1,3}[)）、.．])$/
 
-const endOf = (piece) => left(piece) + piece.width
 const fewestLines = 5
 
 /** The lines of a column from its own edge on, if it is one of running text: then many of them fill it. */

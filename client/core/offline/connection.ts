@@ -54,7 +54,7 @@ function probeAfterNews(event: QueryCacheNotifyEvent): void {
   if (isThere !== undefined && isThere !== appSyncManager.isNetworkOnline()) void probeConnection()
 }
 
-const followStatus = (tell: () => void) => appSyncManager.onStatusChange(tell)
+export const followStatus = (tell: () => void) => appSyncManager.onStatusChange(tell)
 export const useIsOnline = (): boolean => useSyncExternalStore(followStatus, appSyncManager.isNetworkOnline)
 
 /** Keeps an eye on the connection until the returned function is called. */

@@ -4,7 +4,7 @@ import { toast } from '#client/ui/toaster.tsx'
 import { useAuth } from '../auth/auth-provider.tsx'
 import { invalidateBooks } from '../books.ts'
 import { useWorkspace } from '../workspace/workspace-provider.tsx'
-import { useIsOnline, watchConnection } from './connection.ts'
+import { followStatus, useIsOnline, watchConnection } from './connection.ts'
 import { keepAsNewVoucher } from './draft-vouchers.ts'
 import {
   appOfflineStore,
@@ -16,8 +16,6 @@ import {
 } from './offline-store.ts'
 import { onSyncLogged, type SyncLogEntry, syncErrors, wasSentSince } from './sync-history.ts'
 import { appSyncManager, type SyncProgress, signedInUserId } from './sync-manager.ts'
-
-const subscribe = (onChange: () => void) => appSyncManager.onStatusChange(onChange)
 
 /** Stays on the screen until it has been read: the user believes the change to be saved. */
 function tellConflict({ recordId, type, subject }: SyncLogEntry): void {
@@ -64,7 +62,7 @@ export function useQueuedWrites(): QueuedWrite[] {
 export function useOfflineSync() {
   const workspaceId = useWorkspace().currentWorkspace?.id
   const isOnline = useIsOnline()
-  const syncStatus = useSyncExternalStore(subscribe, appSyncManager.getStatus)
+  const syncStatus = useSyncExternalStore(followStatus, appSyncManager.getStatus)
   const [syncProgress, setSyncProgress] = useState<SyncProgress>()
   const queryClient = useQueryClient()
 

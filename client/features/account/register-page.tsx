@@ -50,14 +50,15 @@ export default function RegisterPage() {
     destination: (joined) => (joined || invitation ? '/dashboard' : target),
     acceptInvite: () => acceptPendingInvite('注册成功，已自动加入工作区', invitation),
     initialValues: { email: parameters.get('email') ?? '' },
-    validate: (values) => problemIn(values, isAccepted)?.[1],
-    messages: { sendCodeFailed: '验证码发送失败，请稍后重试', registerFailed: '注册失败，请稍后重试' },
-    onValidationError: (text) => {
-      showWarning(text)
-      const [field] = problemIn(flow.values, isAccepted) ?? []
-      if (field) refuse(field, text)
-      flow.setError('')
+    validate: (values) => {
+      const problem = problemIn(values, isAccepted)
+      if (problem) {
+        showWarning(problem[1])
+        refuse(...problem)
+      }
+      return !problem
     },
+    messages: { sendCodeFailed: '验证码发送失败，请稍后重试', registerFailed: '注册失败，请稍后重试' },
     onCodeSent: () => {
       toast('验证码已发送，请查收邮件', { variant: 'success' })
       resend.start(REGISTER_RESEND_SECONDS)

@@ -21,15 +21,14 @@ export interface RegisterFlowOptions {
   destination: string | ((joined: string | null) => string)
   acceptInvite?: () => Promise<string | null>
   initialValues?: Partial<RegisterValues>
-  /** The text of the first thing that is wrong, or nothing. */
-  validate: (values: RegisterValues) => string | undefined
+  /** Says what is wrong, and answers whether nothing is. */
+  validate: (values: RegisterValues) => boolean
   messages: { sendCodeFailed: string; registerFailed: string }
   /** What a failure says, for readers of another language than the service's. */
   wordsFor?: (failure: unknown, fallback: string) => string
   /** Says a failure at the field that it is about, and answers whether there is one. */
   refusedAtField?: (failure: unknown) => boolean
   onCodeSent?: () => void
-  onValidationError?: (text: string) => void
   onRegistered?: (joined: string | null) => void
 }
 
@@ -48,10 +47,8 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
   const [submitting, setSubmitting] = useState(false)
 
   const isValid = () => {
-    const problem = options.validate(values)
-    setError(problem ?? '')
-    if (problem) options.onValidationError?.(problem)
-    return !problem
+    setError('')
+    return options.validate(values)
   }
 
   const showFailure = (failure: unknown, fallback: string) => {

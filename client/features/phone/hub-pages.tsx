@@ -44,7 +44,4 @@ const Hub = ({ group }: { group: MenuGroup }) => (
 
 export const MobileBookkeepingHub = () => <Hub group={BookkeepingHubItems} />
 
-export function MobileTaxHub() {
-  const company = useWorkspace().currentWorkspace
-  return <Hub group={taxHubItems(company ? jurisdictionOf(company) : 'CN')} />
-}
+export const MobileTaxHub = () => <Hub group={taxHubItems(jurisdictionOf(useWorkspace().currentWorkspace ?? {}))} />

@@ -81,8 +81,7 @@ export function AssistantButton({ pathname }: { pathname: string }) {
 export function AppHeader() {
   const { pathname } = useAddress()
   const { actions } = useHeaderActions()
-  const company = useWorkspace().currentWorkspace
-  const { name, description } = headerFor(pathname, company ? jurisdictionOf(company) : undefined)
+  const { name, description } = headerFor(pathname, jurisdictionOf(useWorkspace().currentWorkspace ?? {}))
   const heading = useHeardPage(pathname)
   return (
     <header className="@container flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3">

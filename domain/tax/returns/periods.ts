@@ -1,4 +1,4 @@
-import { addMonths, type Day, firstDayOf, lastOfMonth, monthNumberOf } from '../../dates.ts'
+import { addMonths, type Day, firstDayOf, lastOfMonth, monthNumberOf, yearOf } from '../../dates.ts'
 import type { Option } from '../../options.ts'
 import { quarterOf } from '../../period/periods.ts'
 import type { TaxFilingPeriodType } from './forms.ts'
@@ -68,6 +68,12 @@ export function periodAt(type: TaxFilingFormType, day: Day): number {
   if (kind === 'annual') return 12
   return kind === 'monthly' ? month : quarterOf(month)
 }
+
+export const returnAt = (form_type: TaxFilingFormType, day: Day): ReturnPeriod => ({
+  form_type,
+  fiscal_year: yearOf(day),
+  period_number: periodAt(form_type, day),
+})
 
 interface NamedPeriod {
   fiscal_year: number

@@ -20,7 +20,7 @@ import type { MainlandCompany } from '../company.ts'
 import { filerOf, foundingInBooks, generalMonths } from './company.ts'
 import { taxCalendarConfigs, taxCalendarEvents, taxCalendarPeriods, taxCalendarTasks } from './tables.ts'
 
-export type TaskRow = typeof taxCalendarTasks.$inferSelect
+type TaskRow = typeof taxCalendarTasks.$inferSelect
 
 async function announcedDays(db: Db): Promise<AnnouncedDays> {
   const [periods, events] = await Promise.all([

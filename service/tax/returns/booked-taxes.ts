@@ -1,9 +1,8 @@
-import { type Day, firstOfYear, monthNumberOf, yearOf } from '#domain/dates.ts'
+import { type Day, firstOfYear, monthNumberOf } from '#domain/dates.ts'
 import { sumsIn } from '#domain/ledgers/books.ts'
 import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
 import { type Cents, formatAmount } from '#domain/money.ts'
-import { quarterOf } from '#domain/period/periods.ts'
-import { daysOf, periodsBehind, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
+import { daysOf, periodsBehind, returnAt } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database/database.ts'
 import { readBooks, taxOnSales } from '../../ledgers/index.ts'
 import { closeCheck } from '../../period/index.ts'
@@ -27,11 +26,7 @@ async function unusedTax(db: Db, day: Day): Promise<Cents> {
 /** The income tax of the quarters since January that is in no voucher yet. Without it a closed year shows too much profit. */
 async function unbookedIncomeTax(db: Db, day: Day): Promise<Cents> {
   if (monthNumberOf(day) % 3 !== 0) return 0n
-  const last: ReturnPeriod = {
-    form_type: 'cit_quarterly',
-    fiscal_year: yearOf(day),
-    period_number: quarterOf(monthNumberOf(day)),
-  }
+  const last = returnAt('cit_quarterly', day)
   const returns = await confirmedReturns(db, [...periodsBehind(last), last])
   if (returns.length === 0) return 0n
   const sinceJanuary = { start: firstOfYear(day), end: day }

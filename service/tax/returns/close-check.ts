@@ -1,5 +1,5 @@
-import { addMonths, type Day, firstOfMonth, monthNumberOf, monthOf, yearOf } from '#domain/dates.ts'
-import { periodAt, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
+import { addMonths, type Day, firstOfMonth, monthNumberOf, monthOf } from '#domain/dates.ts'
+import { type ReturnPeriod, returnAt } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
 import { closeCheck } from '../../period/index.ts'
@@ -15,7 +15,7 @@ async function vatReturnOf(db: Db, company: MainlandCompany, day: Day): Promise<
   // A quarter ends early for a company that goes on as a general taxpayer.
   const endsQuarter = monthNumberOf(day) % 3 === 0 || isGeneral(monthOf(addMonths(firstOfMonth(day), 1)))
   if (form_type === 'vat_small_scale' && !endsQuarter) return undefined
-  return { form_type, fiscal_year: yearOf(day), period_number: periodAt(form_type, day) }
+  return returnAt(form_type, day)
 }
 
 const findings = { fine: 0, unconfirmed: 1, outdated: 2 }

@@ -1,9 +1,9 @@
 import { plays } from '#domain/bookkeeping/chart-roles.ts'
-import { addMonths, type Day, lastOfMonth, monthOf, yearOf } from '#domain/dates.ts'
+import { addMonths, type Day, lastOfMonth, monthOf } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import { type Cents, notBelowZero, shareOf, smaller, sumOf } from '#domain/money.ts'
 import { fillReturn } from '#domain/tax/returns/lines.ts'
-import { daysOf, periodAt } from '#domain/tax/returns/periods.ts'
+import { daysOf, returnAt } from '#domain/tax/returns/periods.ts'
 import { vatSmallScale as kind } from '#domain/tax/returns/vat-small-scale.ts'
 import type { TaxFacts } from '#domain/tax/rules.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -59,12 +59,7 @@ interface Sold {
   otherTax: Cents
 }
 
-const quarterAround = (day: Day) =>
-  daysOf({
-    form_type: 'vat_small_scale',
-    fiscal_year: yearOf(day),
-    period_number: periodAt('vat_small_scale', day),
-  })
+const quarterAround = (day: Day) => daysOf(returnAt('vat_small_scale', day))
 
 /** What stands on special invoices of these days and was sold and taxed in an earlier quarter. */
 async function taxedBefore(

@@ -43,11 +43,10 @@ export default function USTaxRegisterPage() {
   const flow = useRegisterFlow({
     destination: '/workspace/select?source=us',
     acceptInvite,
-    validate: (values) => problemIn(values)?.[1],
-    onValidationError: () => {
-      const problem = problemIn(flow.values)
+    validate: (values) => {
+      const problem = problemIn(values)
       if (problem) refuse(...problem)
-      flow.setError('')
+      return !problem
     },
     messages: {
       sendCodeFailed: 'Unable to send verification code.',
