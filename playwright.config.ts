@@ -26,7 +26,11 @@ export default defineConfig({
     actionTimeout: 60_000,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
-    launchOptions: { executablePath: findBrowser() },
+    launchOptions: {
+      executablePath: findBrowser(),
+      // Every page is new here: its scripts are never run long enough for being optimised to pay.
+      args: ['--js-flags=--no-opt,--no-maglev'],
+    },
     // The repetition tells how it came to the failure: noting each step of every test costs a tenth of all work.
     trace: 'on-first-retry',
     // It fetches all files of the product in each new window, which takes half of a page's time. Tests of what only it

@@ -45,7 +45,7 @@ export async function openShell({
 }: ShellOptions): Promise<Shell> {
   const browser = {
     headless: isHeadless,
-    executablePath: findBrowser(),
+    executablePath: findBrowser({ isHeadless }),
     chromiumSandbox: process.getuid?.() !== 0,
     ignoreDefaultArgs: ['--enable-automation'],
   }

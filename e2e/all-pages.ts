@@ -43,17 +43,31 @@ export async function fillCompany(product: Product) {
 /** Waits until the page has asked for nothing more for a moment, and shows no sign of loading. */
 export function settling(page: Page) {
   const asked = new Set<Request>()
-  page.on('request', (request) => asked.add(request))
+  let news = 0
+  page.on('request', (request) => {
+    news += 1
+    asked.add(request)
+  })
   for (const end of ['requestfinished', 'requestfailed'] as const)
-    page.on(end as 'requestfinished', (request) => asked.delete(request))
-  const isLoading = () =>
-    page.evaluate(async () => {
-      await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)))
-      const front = document.querySelector<HTMLElement>('[data-agent-page-surface=active]') ?? document.body
-      return front.querySelector('[data-slot=skeleton], [data-slot=loading-indicator]') !== null
+    page.on(end as 'requestfinished', (request) => {
+      news += 1
+      asked.delete(request)
     })
   return async () => {
-    for (let quiet = 0; quiet < 3; ) quiet = (await isLoading()) || asked.size > 0 ? 0 : quiet + 1
+    for (let told = -1; told !== news || asked.size > 0; ) {
+      told = news
+      await page.evaluate(standStill)
+    }
+  }
+}
+
+/** Runs in the page, until several pictures of it have shown no sign of loading. */
+async function standStill() {
+  for (let quiet = 0; quiet < 3; ) {
+    await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)))
+    const front = document.querySelector<HTMLElement>('[data-agent-page-surface=active]') ?? document.body
+    const isLoading = front.querySelector('[data-slot=skeleton], [data-slot=loading-indicator]') !== null
+    quiet = isLoading ? 0 : quiet + 1
   }
 }
 

@@ -47,8 +47,10 @@ test('maintenance stands before the pages and a suspension before the company, a
 
   await maintenance.click()
   await expect(page.getByText('维护中')).toBeVisible()
-  await guest.getByRole('button', { name: '账簿查询' }).click()
-  await expect(guest.getByRole('heading', { name: '系统维护中' })).toBeVisible()
+  const maintained = guest.getByRole('heading', { name: '系统维护中' })
+  // What the page asks by itself may have told it already.
+  await guest.getByRole('button', { name: '账簿查询' }).or(maintained).click()
+  await expect(maintained).toBeVisible()
   await guest.getByRole('button', { name: '退出登录' }).click()
   await guest.getByRole('button', { name: '继续编辑' }).click()
   await maintenance.click()

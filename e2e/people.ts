@@ -95,9 +95,29 @@ export async function fillSignIn(page: Page, email: string, typed = password): P
   await page.getByRole('button', { name: '登录', exact: true }).click()
 }
 
-/** Signs in and goes on to the page at the path, or to where people usually begin. */
-export async function signIn(page: Page, email: string, path?: string): Promise<void> {
-  await page.goto(path ? `/auth?redirect=${encodeURIComponent(path)}` : '/auth')
+const past = (page: Page) => page.waitForURL(({ pathname }) => pathname !== '/auth')
+
+/** Signs in as people do, and goes on to the page at the path. */
+export async function signInByHand(page: Page, email: string, path: string): Promise<void> {
+  await page.goto(`/auth?redirect=${encodeURIComponent(path)}`)
   await fillSignIn(page, email)
-  await page.waitForURL(({ pathname }) => pathname !== '/auth')
+  await past(page)
+}
+
+/** Opens the page at the path, or where people usually begin, in the name of somebody who has signed in before. */
+export async function signIn(page: Page, email: string, path = '/auth'): Promise<void> {
+  // Something small from the same address, which has the same storage.
+  await page.goto('/health')
+  await page.evaluate(
+    async (person) => {
+      const headers = { 'content-type': 'application/json' }
+      const answer = await fetch('/api/auth/login', { method: 'POST', headers, body: JSON.stringify(person) })
+      const { accessToken, refreshToken } = await answer.json()
+      localStorage.setItem('zelm_access_token', accessToken)
+      localStorage.setItem('zelm_refresh_token', refreshToken)
+    },
+    { email, password },
+  )
+  await page.goto(path)
+  await past(page)
 }

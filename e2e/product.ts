@@ -15,11 +15,12 @@ export interface Product extends Pick<RunningService, 'url' | 'processes'> {
 
 /**
  * Pages fetch the next ones ahead while nobody waits, which costs as much as opening them. Where that isn't the matter,
- * they never find the browser idle.
+ * they never find the browser idle. What a reader waits for comes all the same, after the time that it has set.
  */
 export const fetchNothingAhead = (target: BrowserContext | Page) =>
   target.addInitScript(() => {
-    window.requestIdleCallback = () => 0
+    window.requestIdleCallback = (run, { timeout } = {}) =>
+      timeout ? window.setTimeout(run, timeout, { didTimeout: true, timeRemaining: () => 0 }) : 0
   })
 
 /** Gives each test a product of its own; the paths that its pages open are paths of that product. */

@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test'
-import { found, person, signIn } from './people.ts'
+import { found, person, signInByHand } from './people.ts'
 import { test } from './product.ts'
 
 async function enter(page: Page, company: string) {
@@ -42,7 +42,7 @@ test('two tabs, two companies, a dead token, a pulled cable, a restart: every vo
   const li = await person(product, 'li@example.com')
   for (const company of ['甲公司', '乙公司']) await found(li, company)
   const page = await context.newPage()
-  await signIn(page, 'li@example.com', '/journal-entries')
+  await signInByHand(page, 'li@example.com', '/journal-entries')
   await typeVoucher(page, '甲的房租')
 
   const other = await context.newPage()
@@ -88,7 +88,7 @@ test('when somebody else signs in, no tab shows the data of the person before', 
   await found(await person(product, 'zhang@example.com'), '张的公司')
   await found(await person(product, 'wang@example.com'), '王的公司')
   const left = await context.newPage()
-  await signIn(left, 'zhang@example.com', '/journal-entries')
+  await signInByHand(left, 'zhang@example.com', '/journal-entries')
   await typeVoucher(left, '张的秘密')
   await save(left)
   await backToList(left)
@@ -102,7 +102,7 @@ test('when somebody else signs in, no tab shows the data of the person before', 
   await expect(left.getByRole('button', { name: '登录', exact: true })).toBeVisible()
   await expect(left.getByText('登录状态已过期')).toHaveCount(0)
 
-  await signIn(page, 'wang@example.com', '/journal-entries')
+  await signInByHand(page, 'wang@example.com', '/journal-entries')
   await expect(page.getByText('还没有凭证')).toBeVisible()
   await left.goto('/journal-entries')
   await expect(left.getByText('还没有凭证')).toBeVisible()

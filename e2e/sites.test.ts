@@ -1,5 +1,5 @@
 import { type BrowserContext, expect, type Page } from '@playwright/test'
-import { found, person, signIn } from './people.ts'
+import { found, person, signInByHand } from './people.ts'
 import { test } from './product.ts'
 import { withSites } from './sites.ts'
 
@@ -127,7 +127,7 @@ test('every link of the front pages ends where its words say, on many hosts and 
     for (const isSignedIn of [false, true]) {
       const context = await browser.newContext({ locale: 'zh-CN', reducedMotion: 'reduce', baseURL: home })
       const ends: Ends = new Map()
-      if (isSignedIn) await signIn(await context.newPage(), email)
+      if (isSignedIn) await signInByHand(await context.newPage(), email, '/dashboard')
       for (const [site, origin] of Object.entries(origins))
         expect.soft(await faultsOn(context, origin, { isSignedIn, site }, ends), `signed in: ${isSignedIn}`).toEqual([])
       await context.close()
@@ -145,7 +145,7 @@ test('American taxes open on their own site, for the company at hand', async ({ 
   const at = await openSites(product)
   const context = await browser.newContext({ baseURL: at('app') })
   const page = await context.newPage()
-  await signIn(page, email, `/payroll?workspaceId=${second}`)
+  await signInByHand(page, email, `/payroll?workspaceId=${second}`)
   await page.getByRole('button', { name: '查看属地税务说明' }).click()
   await page.waitForURL(`${at('us')}/us-tax/intake**`)
   await expect(page.getByRole('link', { name: /^Second LLC/ })).toBeVisible()

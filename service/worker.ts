@@ -64,6 +64,8 @@ const server = serve({ fetch: app.fetch, ...address, serverOptions, websocket },
   comeToWork(port, takeDuty),
 )
 endSlowRequests(server as Server)
+// Whoever comes to work first takes all connections of a moment; the next ones are for whoever has less to do.
+;(server as Server).maxRequestsPerSocket = 10
 server.on('error', (error) => {
   tellObstacle(error, settings.PORT)
   process.exitCode = 1

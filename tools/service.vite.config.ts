@@ -8,7 +8,8 @@ const outDir = join(root, '.build/service')
 const ownPlaces: Plugin = {
   name: 'own-places',
   transform: {
-    filter: { code: 'import.meta.url' },
+    // What the builder itself adds stands in no file.
+    filter: { id: { exclude: /^\0/ }, code: 'import.meta.url' },
     handler: (code, id) => {
       const place = `new URL(${JSON.stringify(relative(outDir, id))}, import.meta.url).href`
       // Each line stays where it was.
@@ -17,12 +18,30 @@ const ownPlaces: Plugin = {
   },
 }
 
-/** In one file, which loads in half the time; packages stay outside. */
+const neededAtOnce = [
+  ...[
+    '@fastify/busboy',
+    '@hono/node-server',
+    'bowser',
+    'diff',
+    'drizzle-orm',
+    'eventsource-parser',
+    'file-type',
+    'hono',
+  ],
+  ...['jose', 'opencc-js', 'otpauth', 'pg', 'pg-[a-z]+', 'saxes', 'write-excel-file', 'ws', 'xmlchars', 'zod'],
+]
+
+/**
+ * In one file, which loads in half the time, together with the packages that a process begins with. The others stay
+ * outside until they are needed.
+ */
 const fileOf = (entry: string) => ({
   root,
   publicDir: false as const,
   define: { 'process.env.IS_BUILT': '"yes"' },
   plugins: [ownPlaces],
+  ssr: { noExternal: new RegExp(`^(${neededAtOnce.join('|')})(/|$)`) },
   build: {
     ssr: entry,
     outDir,

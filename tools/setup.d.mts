@@ -1,3 +1,3 @@
 export const root: string
 export function run(command: string, args: string[]): void
-export function findBrowser(): string | undefined
+export function findBrowser(options?: { isHeadless?: boolean }): string | undefined

@@ -21,12 +21,15 @@ export function installPackages() {
   writeFileSync(mark, lock)
 }
 
-const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+const browsers = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+/** Chromium without windows, which has half the work with pages on which something moves. */
+const windowless = 'chromium-headless-shell'
 
-export function findBrowser() {
+export function findBrowser({ isHeadless = true } = {}) {
   if (process.env.BROWSER_PATH) return process.env.BROWSER_PATH
+  const browserNames = isHeadless ? [windowless, ...browsers] : browsers
   const folders = (process.env.PATH ?? '').split(':')
-  return folders.flatMap((folder) => browserNames.map((name) => `${folder}/${name}`)).find((path) => existsSync(path))
+  return browserNames.flatMap((name) => folders.map((folder) => `${folder}/${name}`)).find((path) => existsSync(path))
 }
 
 /** Sees to it that there is a browser for the tests to drive, if need be Debian's. */
@@ -37,5 +40,5 @@ export function installBrowser() {
   }
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
   run('apt-get', ['update', '-qq'], { env })
-  run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'], { env })
+  run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', windowless, 'fonts-noto-cjk'], { env })
 }

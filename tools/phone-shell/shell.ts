@@ -137,7 +137,7 @@ export async function openPhoneShell(url: string, folder: string, answers: Phone
   const context = await chromium.launchPersistentContext(join(folder, 'browser'), {
     ...phoneWindow,
     headless: false,
-    executablePath: findBrowser(),
+    executablePath: findBrowser({ isHeadless: false }),
     chromiumSandbox: process.getuid?.() !== 0,
     ignoreDefaultArgs: ['--enable-automation'],
     args: ['--app=data:text/html,<title>Zelmora</title>', '--window-size=410,900'],

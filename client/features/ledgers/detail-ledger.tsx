@@ -28,7 +28,8 @@ interface DetailLedgerProps extends ReportProps {
 
 /** One account line by line, with the balance after each, for hosts that know which account and which days. */
 export function DetailLedger({ days, accountId: asked, onAccountChange, onOpenEntry }: DetailLedgerProps) {
-  const accounts = useAccounts().data ?? []
+  const chart = useAccounts().data
+  const accounts = chart ?? []
   const [last, keep] = useLastChoice(
     'detail-ledger',
     accounts.map(({ id }) => id),
@@ -73,7 +74,7 @@ export function DetailLedger({ days, accountId: asked, onAccountChange, onOpenEn
             <AccountPicker
               aria-label="科目"
               takesAny
-              accounts={accounts}
+              accounts={chart}
               value={accountId}
               onChange={(id) => id && onAccountChange(id)}
             />

@@ -16,7 +16,7 @@ it.each<[string, Endpoint, string | undefined, string, boolean]>([
   ['hardly anything', accountsApi.list, 'gzip', '{}', false],
   ['a list for whoever can’t unpack it', accountsApi.list, undefined, long, false],
 ])('packs %s or not', async (_, endpoint, accepted, text, isPacked) => {
-  expect((await compressedAnswer(endpoint, accepted, text)) !== undefined).toBe(isPacked)
+  expect((await compressedAnswer(endpoint, accepted, new TextEncoder().encode(text))) !== undefined).toBe(isPacked)
 })
 
 it('answers the same, packed or not', async () => {

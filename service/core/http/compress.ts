@@ -15,8 +15,8 @@ const mayCarryTokens = ({ access, method }: Endpoint): boolean =>
 export async function compressedAnswer(
   endpoint: Endpoint,
   accepted: string | undefined,
-  text: string,
+  answer: Uint8Array<ArrayBuffer>,
 ): Promise<Uint8Array<ArrayBuffer> | undefined> {
-  if (text.length < smallest || !accepted?.includes('gzip') || mayCarryTokens(endpoint)) return undefined
-  return new Uint8Array(await promisify(gzip)(text))
+  if (answer.length < smallest || !accepted?.includes('gzip') || mayCarryTokens(endpoint)) return undefined
+  return new Uint8Array(await promisify(gzip)(answer))
 }

@@ -164,13 +164,14 @@ function unnamedAct(request: Incoming, db: Db): Act | undefined {
 async function respond(http: Http, endpoint: Endpoint, { status, body }: StoredAnswer): Promise<Response> {
   if (body instanceof Response) return body
   if (body === undefined) return http.body(null, 204)
-  const text = JSON.stringify(body)
-  const packed = await compressedAnswer(endpoint, http.req.header('accept-encoding'), text)
+  // As a text it would be gone through twice more, for its length and on its way out.
+  const bytes = new TextEncoder().encode(JSON.stringify(body))
+  const packed = await compressedAnswer(endpoint, http.req.header('accept-encoding'), bytes)
   const headers = {
     'content-type': 'application/json',
     ...(packed && { 'content-encoding': 'gzip', vary: 'accept-encoding' }),
   }
-  return http.body(packed ?? text, status as 200, headers)
+  return http.body(packed ?? bytes, status as 200, headers)
 }
 
 async function noteFailure(request: Incoming, error: unknown): Promise<void> {

@@ -39,8 +39,7 @@ interface SupplierQuestionProps {
 }
 
 function SupplierQuestion({ suppliers, book, onClose }: SupplierQuestionProps) {
-  const accounts = useAccounts().data ?? []
-  const offered = accounts.filter(({ code, balance_direction: direction }) => isBought({ code, direction }))
+  const offered = useAccounts().data?.filter(({ code, balance_direction: direction }) => isBought({ code, direction }))
   const [chosen, choose] = useState(
     () => new Map(suppliers.map(({ seller_name, account_id }) => [seller_name, account_id ?? ''])),
   )

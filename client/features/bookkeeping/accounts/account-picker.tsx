@@ -1,6 +1,6 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import { Popover as PopoverPrimitive } from 'radix-ui'
-import { type KeyboardEvent, useId, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { cn } from '#client/ui/cn.ts'
 import { isComposing } from '#client/ui/composing.ts'
 import { Input } from '#client/ui/input.tsx'
@@ -19,7 +19,8 @@ export function whyUnbookable({ is_leaf, is_active }: Account): string | undefin
 const stretch = 100
 
 interface AccountPickerProps {
-  accounts: readonly Account[]
+  /** Undefined until they are there; what is typed before then is looked up when they come. */
+  accounts: readonly Account[] | undefined
   value: string
   onChange: (id: string) => void
   placeholder?: string
@@ -34,7 +35,7 @@ interface AccountPickerProps {
 
 /** One field to type a code or a name into; arrows choose, Enter takes the choice and moves on. */
 export function AccountPicker({
-  accounts,
+  accounts: chart,
   value,
   onChange,
   placeholder = '选择科目',
@@ -42,12 +43,14 @@ export function AccountPicker({
   ...props
 }: AccountPickerProps) {
   const reasonAgainst = takesAny ? () => undefined : whyUnbookable
+  const accounts = chart ?? []
   const listId = useId()
   const input = useRef<HTMLInputElement>(null)
   const [search, setSearch] = useState<string | null>(null)
   const [moved, setMoved] = useState<number | null>(null)
   const [reach, setReach] = useState(stretch)
   const [refused, setRefused] = useState<Account | null>(null)
+  const [awaited, setAwaited] = useState('')
   const chosen = accounts.find(({ id }) => id === value)
   const isOpen = search !== null
   const choices = isOpen ? accountsFor(accounts, search) : []
@@ -61,6 +64,7 @@ export function AccountPicker({
     setReach(stretch)
     setMoved(null)
     setRefused(null)
+    setAwaited('')
   }
   const close = () => setSearch(null)
   /** Answers whether the field is settled. An account that takes no postings leaves the list open and says why. */
@@ -73,6 +77,18 @@ export function AccountPicker({
     close()
     return true
   }
+  const settleLater = (text: string) => {
+    setAwaited(text.trim())
+    close()
+  }
+  const chooseAwaited = useEffectEvent(() => {
+    const account = accountsFor(accounts, awaited).find((found) => !reasonAgainst(found))
+    // What names no account stays in sight.
+    if (awaited && account && choose(account)) setAwaited('')
+  })
+  useEffect(() => {
+    if (chart) chooseAwaited()
+  }, [chart])
   const chooseOrClear = (account: Account) => {
     if (account.id === value) onChange('')
     choose(account)
@@ -84,6 +100,8 @@ export function AccountPicker({
       event.preventDefault()
       if (!isOpen) return open('')
       setMoved(Math.min(Math.max(active + step, 0), choices.length - 1))
+    } else if (isOpen && !chart && (event.key === 'Enter' || event.key === 'Tab')) {
+      settleLater(search)
     } else if (isOpen && event.key === 'Enter') {
       const account = choices[active]
       // What matches nothing would be lost without a word if the focus moved on.
@@ -111,9 +129,9 @@ export function AccountPicker({
           aria-controls={isOpen ? listId : undefined}
           aria-activedescendant={isOpen && choices[active] ? `${listId}-${active}` : undefined}
           placeholder={isOpen ? '搜索科目编码或名称...' : placeholder}
-          value={search ?? titleOf(chosen)}
+          value={search ?? (awaited || titleOf(chosen))}
           onChange={(event) => open(event.target.value)}
-          onClick={() => !isOpen && open('')}
+          onClick={() => !isOpen && open(awaited)}
           onFocus={(event) => event.target.select()}
           onBlur={close}
           onKeyDown={onKeyDown}
@@ -152,8 +170,8 @@ export function AccountPicker({
             </p>
           )}
           {isOpen && choices.length === 0 && (
-            <p role="alert" className="px-2 py-3 text-muted-foreground text-sm">
-              未找到匹配的科目
+            <p role={chart ? 'alert' : 'status'} className="px-2 py-3 text-muted-foreground text-sm">
+              {chart ? '未找到匹配的科目' : '加载中...'}
             </p>
           )}
         </PopoverPrimitive.Content>

@@ -28,7 +28,7 @@ export const columns = cn(
 interface EntryLineProps {
   line: ManualEntryLine
   position: number
-  chart: readonly Account[]
+  chart: readonly Account[] | undefined
   common: readonly Account[]
   /** Why these accounts are offered; once in a form is enough. */
   explanation?: string | undefined
@@ -55,17 +55,17 @@ export function EntryLine({
   const currencySelect = useRef<HTMLSelectElement>(null)
   const title = `第 ${position} 行`
   const isForeign = line.transaction_currency !== ''
-  const account = chart.find(({ id }) => id === line.account_id)
+  const account = chart?.find(({ id }) => id === line.account_id)
   const isDivided = account !== undefined && isDividedSince(line.account_code, account.code)
   const reason = account && whyUnbookable(account)
   const problem = isDivided
     ? `科目 ${line.account_code} 已细分，请选择明细科目。`
     : reason && `该科目${reason}，不能记账，请改选末级科目。`
   const choose = (id: string) =>
-    onChange({ account_id: id, account_code: chart.find((other) => other.id === id)?.code })
+    onChange({ account_id: id, account_code: chart?.find((other) => other.id === id)?.code })
   // The hints quote the mainland's tax law.
   const isMainland = mainlandWorkspaceId(useWorkspace().currentWorkspace) !== undefined
-  const hint = account && isMainland && accountTaxHintFor(account, chart)
+  const hint = chart && account && isMainland && accountTaxHintFor(account, chart)
   const onShortcut = (event: KeyboardEvent) => {
     if (!event.altKey) return
     if (event.code === 'KeyC') currencySelect.current?.focus()

@@ -65,8 +65,8 @@ export function ManualEntryForm({
 }: ManualEntryFormProps) {
   const { entry } = form
   const currency = useBookCurrency()
-  const chart = useAccounts().data ?? []
-  const common = useCommonAccounts(chart)
+  const chart = useAccounts().data
+  const common = useCommonAccounts(chart ?? [])
   const whole = useRef<HTMLDivElement>(null)
   const { problem, messageId, toldAt, save } = useCheckedEntry(whole, entry, onSave)
   const message = problem && (

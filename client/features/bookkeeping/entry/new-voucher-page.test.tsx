@@ -1,4 +1,4 @@
-import { screen } from '@testing-library/react'
+import { screen, waitFor } from '@testing-library/react'
 import { useState } from 'react'
 import { expect, it } from 'vitest'
 import { refresh } from '#client/core/cache/client.ts'
@@ -64,4 +64,21 @@ it('tells whoever saves by keyboard that the sides differ', async () => {
   await user.type(screen.getByLabelText('第 2 行科目'), '1002{Enter}')
   await user.type(screen.getByLabelText(/第 2 行贷方金额/), '90{Control>}{Enter}{/Control}')
   expect(screen.getByRole('alert').textContent).toBe('借贷不平衡：借方合计必须等于贷方合计')
+})
+
+it('takes accounts that are typed before the chart is there, and keeps in sight what names none', async () => {
+  const account = { id: 'a', code: '5602', name: '管理费用', parent_id: null, is_leaf: true, is_active: true }
+  let arrive = () => {}
+  const arrived = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  serve({ 'GET /api/accounts': () => arrived.then(() => json([account])) })
+  const { user } = openScreen(<ManualJournalEntryPage />, ['entries:edit'])
+  const [first, second] = await screen.findAllByLabelText<HTMLInputElement>(/第 \d 行科目/)
+  await user.type(first as HTMLElement, '5602{Enter}差旅{Enter}100')
+  await user.type(second as HTMLElement, '9999{Enter}')
+  arrive()
+  await waitFor(() => expect(first?.value).toBe('5602 管理费用'))
+  expect(screen.getByLabelText<HTMLInputElement>(/第 1 行借方金额/).value).toBe('100.00')
+  expect(second?.value).toBe('9999')
 })

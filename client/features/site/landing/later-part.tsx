@@ -3,7 +3,7 @@ import { awaitedNow } from '#client/ui/when-idle.ts'
 
 const drawn = () =>
   new Promise<void>((resolve) => {
-    if ('requestIdleCallback' in window) requestIdleCallback(() => resolve())
+    if ('requestIdleCallback' in window) requestIdleCallback(() => resolve(), { timeout: 1000 })
     else setTimeout(resolve, 200)
   })
 

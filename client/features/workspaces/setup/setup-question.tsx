@@ -6,6 +6,7 @@ import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { normalizeEntityType } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { useCreateFlowState } from '../create/create-flow-state.ts'
 import { isSetupDeferred } from './deferral.ts'
 
 const WorkspaceSetupWizard = lazyPart(async () => (await import('./setup-wizard.tsx')).WorkspaceSetupWizard)
@@ -18,7 +19,9 @@ export function SetupQuestion() {
   const { currentWorkspace: company, currentMember } = useWorkspace()
   const { canManageSettings } = usePermissions()
   const [decided, setDecided] = useState<{ id: string; isOpen: boolean }>()
-  if (company && currentMember && decided?.id !== company.id)
+  // Whoever has just founded it is completing it already.
+  const isBeingFounded = useCreateFlowState(({ isOpen }) => isOpen)
+  if (company && currentMember && !isBeingFounded && decided?.id !== company.id)
     setDecided({ id: company.id, isOpen: canManageSettings && lacksSetup(company) })
   if (!company || !decided?.isOpen || decided.id !== company.id) return null
   const close = () => setDecided({ id: company.id, isOpen: false })
