@@ -29,6 +29,8 @@ export default defineConfig({
           name: 'client',
           include: ['client/**/*.test.{ts,tsx}'],
           environment: 'jsdom',
+          // Most of what it loads runs once or twice, which being optimised doesn't make faster.
+          execArgv: ['--no-opt'],
           setupFiles: 'client/core/testing/browser.ts',
           css: { include: /\?raw$/ },
           ...loadedOnce,

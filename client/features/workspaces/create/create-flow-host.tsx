@@ -1,5 +1,5 @@
 import { lazy, Suspense, useState } from 'react'
-import { useCreateFlowState } from './create-flow-state.ts'
+import { useCreateFlowState } from '../create-flow-state.ts'
 
 const CreateWorkspaceFlow = lazy(() => import('./create-workspace-flow.tsx'))
 

@@ -4,8 +4,8 @@ import { isUsSite } from '#client/core/sites.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { EntityTypeOptions } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { useCreateFlowState } from '../create-flow-state.ts'
 import { WorkspaceSetupWizard } from '../setup/setup-wizard.tsx'
-import { useCreateFlowState } from './create-flow-state.ts'
 import { CreateWorkspaceDialog } from './create-workspace-dialog.tsx'
 
 /**

@@ -6,7 +6,7 @@ import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { normalizeEntityType } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { useCreateFlowState } from '../create/create-flow-state.ts'
+import { useCreateFlowState } from '../create-flow-state.ts'
 import { isSetupDeferred } from './deferral.ts'
 
 const WorkspaceSetupWizard = lazyPart(async () => (await import('./setup-wizard.tsx')).WorkspaceSetupWizard)
