@@ -19,7 +19,7 @@ export default defineConfig({
   // What passes only then doesn't stop the run, but is named at its end.
   retries: 1,
   fullyParallel: true,
-  workers: 4,
+  workers: 5,
   forbidOnly: !!process.env.CI,
   reporter: [['list'], ['./tools/repeated-tests/browser.ts']],
   use: {

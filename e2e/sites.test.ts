@@ -73,7 +73,7 @@ type Ends = Map<string, string>
 
 /** Empty when the link leads where its words say. */
 async function faultOf(
-  context: BrowserContext,
+  page: Page,
   { words, href }: FoundLink,
   state: State & { from: string; ends: Ends },
 ): Promise<string> {
@@ -81,7 +81,6 @@ async function faultOf(
   if (!promise) return `"${words}" promises nothing that this test knows`
   const expected = typeof promise === 'function' ? promise(state) : promise
   if (expected.test(state.ends.get(href) ?? '')) return ''
-  const page = await context.newPage()
   try {
     // As somebody who follows the link, not as somebody who types its address.
     await page.goto(href, { referer: `${state.from}/landing` })
@@ -91,8 +90,6 @@ async function faultOf(
     return ''
   } catch {
     return `"${words}" on ${state.from} leads to ${page.url()}`
-  } finally {
-    await page.close()
   }
 }
 
@@ -108,11 +105,13 @@ async function faultsOn(context: BrowserContext, from: string, state: State, end
   await front.close()
   const others = links.filter((link) => !isHere(link))
   const faults: string[] = []
-  const next = async () => {
+  const visit = async () => {
+    const page = await context.newPage()
     for (let link = others.pop(); link; link = others.pop())
-      faults.push(await faultOf(context, link, { ...state, from, ends }))
+      faults.push(await faultOf(page, link, { ...state, from, ends }))
+    await page.close()
   }
-  await Promise.all([next(), next(), next(), next()])
+  await Promise.all([visit(), visit(), visit(), visit()])
   return faults.filter(Boolean)
 }
 

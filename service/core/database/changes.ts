@@ -26,20 +26,21 @@ interface Collected {
 export function openChanges(pool: pg.Pool) {
   let waiting = new Map<string, Collected>()
 
-  function tell(): void {
+  async function tell(): Promise<void> {
+    if (waiting.size === 0) return
     const signals = [...waiting].map(([workspaceId, { kinds, requests }]) => {
       const isCounted = !requests.has('') && requests.size <= mostRequests
       const changes: Changes = { kinds: [...kinds], ...(isCounted && { requests: [...requests] }) }
       return signalText(changesIn(workspaceId), JSON.stringify(changes))
     })
     waiting = new Map()
-    pool
+    await pool
       .query('select pg_notify($1, text) from unnest($2::text[]) text', [channel, signals])
       .catch((error: unknown) => logError(error, { signals: signals.length }))
   }
 
   /** After the commit. */
-  return ({ changed = [], requestId = '', source }: Standing): void => {
+  const collect = ({ changed = [], requestId = '', source }: Standing): void => {
     if (changed.length > 0 && waiting.size === 0) setTimeout(tell, collectedFor).unref()
     for (const { workspaceId, kind } of changed) {
       const collected = waiting.get(workspaceId) ?? { kinds: new Set(), requests: new Set() }
@@ -49,4 +50,5 @@ export function openChanges(pool: pg.Pool) {
       collected.requests.add(source ? '' : requestId)
     }
   }
+  return { collect, close: tell }
 }

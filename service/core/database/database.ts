@@ -80,7 +80,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
   pool.on('connect', (client) => client.on('error', () => {}))
   await updateTables(pool)
   const signals = openSignals(pool)
-  const tellChanges = openChanges(pool)
+  const changes = openChanges(pool)
   const handles = new WeakMap<pg.PoolClient, Db>()
   // One connection listens for signals.
   const atOnce = Math.max(1, (connection.max ?? 10) - 1)
@@ -105,7 +105,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
       await opened
       const { command } = await client.query('commit')
       if (command === 'ROLLBACK') throw new Error('a query had failed unnoticed, so nothing was saved')
-      tellChanges(standingOf(db))
+      changes.collect(standingOf(db))
       return result
     } catch (error) {
       broken = databaseError(error)?.code === stalePlan
@@ -136,9 +136,10 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
         () => true,
         () => false,
       ),
-    close: () => {
+    close: async () => {
       signals.close()
-      return pool.end()
+      await changes.close()
+      await pool.end()
     },
   }
 }
