@@ -19,14 +19,21 @@ export function checkCreditCode(code: string): void {
 /** Each tells of a code that its company is a customer, so neither a person nor a network may collect them. */
 const refusals = { most: 20, minutes: 1440 }
 
+/** What others in the same place have tried holds back only whoever has been refused as well. */
+async function checkTries(db: Db, own: string, network: string, now: Date): Promise<void> {
+  await countAttempt(db, own, refusals, now, 0)
+  const wasRefused = await countUse(db, own, { ...refusals, most: 0 }, now, 0)
+  if (wasRefused) await countAttempt(db, network, refusals, now, 0)
+}
+
 /**
  * Before a company takes a code that is new to it. Anybody can type any company's code, so only a company whose licence
  * was examined holds it against others. Nobody keeps two companies of their own under one code.
  */
 export async function claimCreditCode(db: Db, code: string, companyId: string): Promise<void> {
   const { userId, address = '', now = new Date() } = standingOf(db)
-  const triers = [`credit code ${userId}`, `credit code ${networkOf(address)}`]
-  for (const trier of triers) await countAttempt(db, trier, refusals, now, 0)
+  const triers = [`credit code ${userId}`, `credit code ${networkOf(address)}`] as const
+  await checkTries(db, ...triers, now)
   const isOther = and(eq(workspaces.unifiedSocialCreditCode, code), ne(workspaces.id, companyId))
   const known = await within(db, noWorkspace, async () => {
     await hold(db, `credit code ${code}`)

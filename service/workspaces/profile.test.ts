@@ -176,7 +176,10 @@ describe('a save of the profile', () => {
     let tries = 0
     while ((await guess(curious)).status === 409) tries += 1
     expect(tries).toBeLessThanOrEqual(21)
-    expect((await guess(helper)).status, 'another account in the same place').toBe(429)
+    const free = await change(helper, { unified_social_credit_code: creditCode() })
+    expect(free.status, "a neighbour's own code").toBe(200)
+    const helped = [(await guess(helper)).status, (await guess(helper)).status]
+    expect(helped, 'another account in the same place').toEqual([409, 429])
     expect((await change(curious, { contact_person: '王芳' })).status).toBe(200)
     house.later(86_400_000)
     expect((await guess({ ...curious, token: await house.tokenFor(curious.id) })).status).toBe(409)
