@@ -40,12 +40,13 @@ export const tellingPairs = (text: string): Set<string> =>
 const blanked = (word: string): string => ' '.repeat(word.length)
 const stretches = /\p{Script=Han}+|[^\p{Script=Han}\s\p{P}\p{S}][^\p{Script=Han}\s，。；：？！、]*/gu
 
-/** What is left of a text by somebody unknown when only everyday words stay, and those of which the library speaks. */
+/** What is left of a text by somebody unknown when only everyday words stay, and those that are known. */
 export function inKnownWords(text: string, isKnown: (pair: string) => boolean): string {
   const signs = text.split('')
   for (const { 0: stretch, index } of text.replace(everyday, blanked).replace(glue, blanked).matchAll(stretches)) {
     if (isKnown(stretch.toLowerCase())) continue
-    const isPair = (place: number) => isKnown(stretch.slice(Math.max(place, 0), place + 2))
+    const isHan = /^\p{Script=Han}/u.test(stretch)
+    const isPair = (place: number) => isHan && isKnown(stretch.slice(Math.max(place, 0), place + 2))
     for (let place = 0; place < stretch.length; place++) {
       if (!isPair(place - 1) && !isPair(place)) signs[index + place] = '…'
     }

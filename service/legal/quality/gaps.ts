@@ -4,10 +4,10 @@ import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
 import type { Db } from '../../core/database/database.ts'
 import { apart } from '../../core/http/serve.ts'
 import { job, returningJob } from '../../core/jobs/jobs.ts'
+import { inOwnWords } from '../../help/index.ts'
 import { usableFor } from '../questions/exclusion.ts'
 import { hasEntryFor } from '../questions/match-entries.ts'
 import { placesAt } from '../questions/places.ts'
-import { inWordsOfEntries } from '../questions/record.ts'
 import { knowledgeItems } from '../questions/tables.ts'
 import { answerRecords } from '../tables.ts'
 
@@ -38,9 +38,9 @@ const hasComeSince = (asked: Day): SQL | undefined =>
   or(gte(knowledgeItems.updatedAt, momentOf(asked)), gte(knowledgeItems.effectiveDate, asked))
 
 /**
- * Asks the knowledge base again what it had no entry for, and closes the gaps that have been filled. Words that it didn't
- * know weren't kept: where no others are left, a new entry on the subject has to do, and whoever still misses something
- * asks again.
+ * Asks the knowledge base again what it had no entry for, and closes the gaps that have been filled. Words that the
+ * product doesn't use weren't kept: where no others are left, a new entry on the subject has to do, and whoever still
+ * misses something asks again.
  */
 export async function reviewGaps(db: Db, now: Date): Promise<number> {
   const today = accountingDay(now)
@@ -98,8 +98,8 @@ export const cleanKeptQuestions = job<object>(
           .limit(mostAtOnce)
         for (const row of rows) {
           const cleaned = {
-            excerpt: row.excerpt && (await inWordsOfEntries(db, row.excerpt)),
-            feedbackComment: row.feedbackComment && (await inWordsOfEntries(db, row.feedbackComment)),
+            excerpt: row.excerpt && inOwnWords(row.excerpt),
+            feedbackComment: row.feedbackComment && inOwnWords(row.feedbackComment),
           }
           await db.update(answerRecords).set(cleaned).where(eq(id, row.id))
         }

@@ -68,9 +68,23 @@ it('shows what went wrong without a word of who asked, and closes it in steps', 
   expect((await read('quality')).feedback.open_feedback_count).toBe(0)
 })
 
+const publish = async (entry: object) => {
+  const { id } = (await house.request(`POST ${base}`, operator, entry)).body
+  await house.request(`POST ${base}/${id}/review`, operator)
+  await house.request(`POST ${base}/${id}/publish`, operator)
+  await house.superuser.query(`update jobs set due_at = '2026-01-01'`)
+  await runJobsDue(house.service, [indexKnowledge])
+  return id
+}
+
 it('names what is missing until an entry says it, and forgets the questions after 90 days', async () => {
   await ask('烟花爆竹许可证有效期')
-  const gap = { topic: '证照管理', outcome: 'not_indexed', suggested_action: 'add_source', example_question: '…有效…' }
+  const gap = {
+    topic: '证照管理',
+    outcome: 'not_indexed',
+    suggested_action: 'add_source',
+    example_question: '…许可证有效…',
+  }
   expect((await read('coverage')).gaps).toContainEqual({ ...gap, request_count: 1 })
   const entry = {
     category: 'license',
@@ -81,11 +95,7 @@ it('names what is missing until an entry says it, and forgets the questions afte
     effective_date: '2006-01-21',
     jurisdiction: '全国',
   }
-  const { id } = (await house.request(`POST ${base}`, operator, entry)).body
-  await house.request(`POST ${base}/${id}/review`, operator)
-  await house.request(`POST ${base}/${id}/publish`, operator)
-  await house.superuser.query(`update jobs set due_at = '2026-01-01'`)
-  await runJobsDue(house.service, [indexKnowledge])
+  const id = await publish(entry)
   await house.superuser.query(
     `update knowledge_items set applicability = '{"taxpayer_type":["general"]}', updated_at = '2026-01-01' where id = $1`,
     [id],
@@ -103,12 +113,26 @@ it('names what is missing until an entry says it, and forgets the questions afte
   expect(rows).toEqual([{ kept: 2, questions: 0, comments: 0 }])
 })
 
+it('lets an operator publish a list of names', async () => {
+  const names = '张丽华、刘志强、陈静怡、John Smith、乙肝'
+  await publish({
+    category: 'labor',
+    question: `${names}是谁？`,
+    answer: names,
+    legal_basis: '名单',
+    jurisdiction: '全国',
+  })
+  const { rows } = await house.superuser.query(`select 1 from knowledge_index where words @@ '志强'::tsquery`)
+  expect(rows).toHaveLength(1)
+})
+
 it.each([
+  ['张丽华怀孕了能辞退吗', '…怀孕了能辞退吗'],
   ['刘志强得了乙肝，可以不录用吗？', '…了…，可以…录用吗？'],
   ['陈静怡产假期间工资怎么发', '…产假期间工资怎么…'],
   ['試用期辭退員工要賠償嗎', '试用期辞退员工要赔偿吗'],
-  ['John Smith，电话 138-0013-8000，试用期最长多久', '…，…，试用期最长多久'],
-])('keeps only words that the knowledge uses itself: %s', async (question, kept) => {
+  ['John Smith，电话 138-0013-8000，试用期最长多久', '…，电话 …，试用期最长多久'],
+])('keeps only words that the product uses itself, whatever an operator has published: %s', async (question, kept) => {
   await house.superuser.query('delete from answer_records')
   await ask(question)
   const { rows } = await house.superuser.query('select excerpt from answer_records')
@@ -122,7 +146,7 @@ it('cleans in the same way what an earlier version has kept', async () => {
   await house.superuser.query(`update jobs set due_at = '2026-01-01' where kind = $1`, [cleanKeptQuestions.name])
   await runJobsDue(house.service, [cleanKeptQuestions])
   const { rows } = await house.superuser.query('select excerpt, feedback_comment as comment from answer_records')
-  expect(rows).toEqual([{ excerpt: '…被辞退要…多少', comment: '…没…到补偿' }])
+  expect(rows).toEqual([{ excerpt: '…被辞退要…多少', comment: '…没…补偿' }])
   await house.superuser.query('delete from answer_records')
 })
 

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, exists, inArray, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, inArray, type SQL, sql } from 'drizzle-orm'
 import { tellingIn } from '#domain/legal/questions/asked.ts'
 import { type Asker, type Hit, hitsOf } from '#domain/legal/questions/search.ts'
 import { inSimplified } from '../../agent/index.ts'
@@ -23,21 +23,6 @@ export interface Reach {
 }
 
 const isIn = ({ places }: Reach) => places && inArray(knowledgeIndex.place, [...places])
-
-/** Which of these pairs any published entry holds. */
-export async function pairsKnown(db: Db, pairs: ReadonlySet<string>): Promise<Set<string>> {
-  const isHeld = exists(
-    db
-      .select({ held: sql`1` })
-      .from(knowledgeIndex)
-      .where(sql`${knowledgeIndex.words} @@ quote_literal(pair)::tsquery`),
-  )
-  const held = await db
-    .select({ pair: sql<string>`pair` })
-    .from(sql`unnest(${sql.param([...pairs])}::text[]) as pair`)
-    .where(isHeld)
-  return new Set(held.map(({ pair }) => pair))
-}
 
 /** The entries that share most words with the question; only they are looked at closely. */
 function sharingWords(db: Db, reach: Reach, words: readonly string[], isFit?: SQL) {
@@ -80,16 +65,17 @@ export async function hitsByWords(db: Db, reach: Reach, asked: string): Promise<
   return hitsOf(question, items, reach.asker)
 }
 
-/** Where nothing that is asked names a subject, any entry within reach will do. */
-export async function hasEntryFor(db: Db, reach: Reach, asked: string): Promise<boolean> {
-  if (tellingIn(asked).length > 0) return (await hitsByWords(db, reach, asked)).length > 0
-  return (
-    (
-      await indexed(db)
-        .where(and(isIn(reach), reach.isWanted))
-        .limit(1)
-    ).length > 0
-  )
+/** Where words were cut from an excerpt, any entry within reach will do that has all others. */
+export async function hasEntryFor(db: Db, reach: Reach, excerpt: string): Promise<boolean> {
+  if ((await hitsByWords(db, reach, excerpt)).length > 0) return true
+  const words = tellingIn(withoutPlace(excerpt))
+  if (words.length > 0 && !excerpt.includes('…')) return false
+  const hasAll =
+    words.length > 0 ? sql`${knowledgeIndex.words} @@ ${words.map(quoted).join(' & ')}::tsquery` : undefined
+  const [entry] = await indexed(db)
+    .where(and(isIn(reach), reach.isWanted, hasAll))
+    .limit(1)
+  return entry !== undefined
 }
 
 /** How far an entry has to stand out from the others; each model has its own measure of what is alike. */

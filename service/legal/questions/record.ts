@@ -1,31 +1,16 @@
 import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
-import { inKnownWords, tellingPairs } from '#domain/legal/questions/everyday-words.ts'
 import { asksForWrongdoing } from '#domain/legal/questions/wrongdoing.ts'
-import { beginningOf } from '#domain/text.ts'
-import { inSimplified } from '../../agent/index.ts'
 import type { Db } from '../../core/database/database.ts'
+import { inOwnWords } from '../../help/index.ts'
 import { hideNames } from '../../learning/index.ts'
 import { type AskingCompany, asAsked } from './company.ts'
 import { usable, usableFor } from './exclusion.ts'
-import { hitsByWords, pairsKnown } from './match-entries.ts'
+import { hitsByWords } from './match-entries.ts'
 
-const longestExcerpt = 200
-
-/**
- * What may be kept of words that somebody has typed, for those who don't know the company. No list has everybody's name,
- * so only words stay that published entries use themselves, and of those none that names somebody whom the books know.
- */
+/** What may be kept of words that somebody has typed: of the product's own, none that names somebody whom the books know. */
 export async function withoutNames(db: Db, text: string): Promise<string> {
   const [left = ''] = await hideNames(db, [text])
-  return inWordsOfEntries(db, inSimplified(left))
-}
-
-export async function inWordsOfEntries(db: Db, text: string): Promise<string> {
-  const known = await pairsKnown(db, tellingPairs(text))
-  return beginningOf(
-    inKnownWords(text, (pair) => known.has(pair)),
-    longestExcerpt,
-  )
+  return inOwnWords(left)
 }
 
 /** Why a question was left without a source. */
