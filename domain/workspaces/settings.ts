@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { isAllowListEntry } from '../account/allow-list.ts'
 import { isRecord, recordOf } from '../records.ts'
+import { isSame } from '../seen.ts'
 
 const SecuritySettings = z.object({
   two_factor_enabled: z.boolean(),
@@ -10,10 +11,34 @@ const SecuritySettings = z.object({
     .max(200, 'IP 白名单最多200条'),
 })
 
-/** The groups that screens keep their own choices in. */
+/** What a company may choose. Records of earlier releases may hold more, and clients send it back with their own. */
 export const WorkspaceSettingsChange = z
   .looseObject({
     security: SecuritySettings.partial(),
+    finance: z
+      .looseObject({
+        decimal_places: z.number().int().min(0).max(6),
+        auto_posting: z.boolean(),
+        require_approval: z.boolean(),
+      })
+      .partial(),
+    approval: z
+      .looseObject({
+        enabled: z.boolean(),
+        multi_level: z.boolean(),
+        amount_threshold: z.number().min(0).max(1e15),
+      })
+      .partial(),
+    period: z
+      .looseObject({
+        auto_close: z.boolean(),
+        close_day: z.number().int().min(1).max(31),
+        lock_previous_periods: z.boolean(),
+      })
+      .partial(),
+    notifications: z
+      .looseObject({ email_enabled: z.boolean(), system_reminders: z.boolean(), mobile_push: z.boolean() })
+      .partial(),
     view_config: z.looseObject({
       payroll: z.looseObject({ enabled_features: z.array(z.string().max(60)).max(100) }).optional(),
       timeline: z.looseObject({ enabled: z.boolean() }).optional(),
@@ -27,7 +52,21 @@ export const WorkspaceSettingsChange = z
     }),
   })
   .partial()
-  .refine((settings) => JSON.stringify(settings).length <= 50_000, '设置内容过大')
+
+/** Names that nothing reads and that the record doesn't hold already, with the same value. */
+export function unknownSettings(
+  sent: unknown,
+  stored: unknown,
+  known: unknown = WorkspaceSettingsChange,
+): readonly string[] {
+  if (known instanceof z.ZodOptional) return unknownSettings(sent, stored, known.unwrap())
+  if (!(known instanceof z.ZodObject)) return []
+  const before = recordOf(stored)
+  return Object.entries(recordOf(sent)).flatMap(([name, value]) => {
+    if (Object.hasOwn(known.shape, name)) return unknownSettings(value, before[name], known.shape[name])
+    return isSame(value, before[name]) ? [] : [name]
+  })
+}
 
 interface Security {
   two_factor_enabled: boolean

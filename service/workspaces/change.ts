@@ -14,7 +14,7 @@ import { madeByOthers } from '#domain/workspaces/profile-changes.ts'
 import type { CheckedWorkspaceChange } from '#domain/workspaces/profile-patch.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { unknownReportingFacts } from '#domain/workspaces/reporting.ts'
-import { mergeSettings } from '#domain/workspaces/settings.ts'
+import { mergeSettings, unknownSettings } from '#domain/workspaces/settings.ts'
 import { can, type Member } from '../core/access/access.ts'
 import { isAllowedAddress } from '../core/access/allow-list.ts'
 import type { Db } from '../core/database/database.ts'
@@ -198,13 +198,12 @@ function settingsAfter(
       `白名单不包含您当前的网络地址（${address}），保存后您将无法访问。请先添加该地址`,
     )
   }
-  const settings = mergeSettings(stored, sent)
-  // Every member's client loads them with the list of companies.
-  if (JSON.stringify(settings).length > longestSettings) throw refuse(413, 'TOO_LARGE', '工作区设置内容过大，无法保存')
-  return settings
+  const [unknown] = unknownSettings(sent, stored)
+  if (unknown !== undefined) {
+    throw refuse(422, 'VALIDATION_ERROR', `无法识别设置项“${beginningOf(unknown, 60)}”，请刷新页面后重试`)
+  }
+  return mergeSettings(stored, sent)
 }
-
-const longestSettings = 100_000
 
 function locationAfter(row: WorkspaceRow, change: CheckedWorkspaceChange, { unifiedSocialCreditCode }: Identity) {
   const address = change.registered_address === undefined ? row.registeredAddress : change.registered_address

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import { describe, expect, it } from 'vitest'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
@@ -106,16 +107,32 @@ describe('a save of the profile', () => {
     expect(await read(owner)).toEqual(before)
   })
 
-  it('lets the settings grow only so far', async () => {
+  it('takes settings that are known, and sends along what a company has kept from earlier', async () => {
     const owner = await house.owner()
-    const add = (key: string) => change(owner, { settings: { [key]: 'x'.repeat(45_000) } })
-    const statuses = [
-      (await add('a')).status,
-      (await add('b')).status,
-      (await add('c')).status,
-      (await add('a')).status,
+    const old = randomBytes(36_000).toString('base64')
+    const kept = { old, finance: 'manual', view_config: { theme: 'dark' } }
+    await house.superuser.query('update workspaces set settings = $2 where id = $1', [owner.workspaceId, kept])
+    const junk = 'x'.repeat(48_000)
+    const refused = [
+      { junk },
+      { old: junk },
+      { view_config: { junk } },
+      { view_config: { theme: junk } },
+      { view_config: { timeline: { enabled: true, junk } } },
+      { tax_filing: { junk } },
+      { finance: { decimal_places: junk } },
     ]
-    expect(statuses).toEqual([200, 200, 413, 200])
+    for (const settings of refused) expect((await change(owner, { settings })).status).toBe(422)
+
+    const { finance: _, ...sentBack } = kept
+    const settings = { ...sentBack, view_config: { ...kept.view_config, timeline: { enabled: true } } }
+    const send = () =>
+      house.request(`PATCH /api/workspaces/${owner.workspaceId}`, owner, { settings }, { 'idempotency-key': 'long' })
+    expect((await send()).body.settings).toMatchObject({ ...settings, finance: 'manual' })
+    expect(await send(), 'an answer too long to be kept').toMatchObject({
+      status: 409,
+      body: { code: 'IDEMPOTENCY_KEY_REUSED', message: '这次提交已经处理，请刷新页面查看结果' },
+    })
   })
 
   it('tells one fact under all its names, and refuses two new values for it', async () => {

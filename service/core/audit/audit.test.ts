@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { masked } from './audit.ts'
+import { masked, toldOf } from './audit.ts'
 
 it.each([
   [{ id_number: '330102199001011234' }, { id_number: '**************1234' }],
@@ -17,3 +17,11 @@ it.each([
 ])('keeps what identifies people and opens doors out of the log: %o', (values, kept) =>
   expect(masked(values)).toEqual(kept),
 )
+
+it.each([
+  ['a short text', '摘要', '摘要'],
+  ['a long text', '长'.repeat(48_000), `${'长'.repeat(500)}…（共48000字）`],
+  ['the permissions of a role', Array(150).fill('entries:view'), Array(150).fill('entries:view')],
+  ['a long list', Array(3000).fill('a'), expect.stringMatching(/^\["a",.{495}…（共12001字）$/)],
+  ['nothing', undefined, undefined],
+])('keeps of %s what tells people something', (_, value, kept) => expect(toldOf({ value })).toEqual({ value: kept }))

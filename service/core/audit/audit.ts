@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { AuditAction, AuditEntityType, AuditSource } from '#domain/audit/labels.ts'
 import { isRecord } from '#domain/records.ts'
+import { beginningOf } from '#domain/text.ts'
 import { changeStanding, type Db, standingOf, within } from '../database/database.ts'
 import { newId } from '../ids.ts'
 import { noWorkspace } from '../tables.ts'
@@ -61,7 +62,7 @@ export const hasLogged = (db: Db, type: AuditEntityType): boolean => standingOf(
 export async function recordAct(
   db: Db,
   actor: Actor,
-  { workspaceId = actor.workspaceId ?? noWorkspace, oldValues, newValues, ...act }: Act,
+  { workspaceId = actor.workspaceId ?? noWorkspace, oldValues, newValues, metadata, entityDescription, ...act }: Act,
   now: Date,
   outcome: Outcome = { status: 'success' },
 ): Promise<void> {
@@ -71,8 +72,10 @@ export async function recordAct(
     id: newId(now.getTime()),
     workspaceId,
     userId: actor.userId,
-    oldValues: oldValues && masked(oldValues),
-    newValues: newValues && masked(newValues),
+    entityDescription: entityDescription && shortened(entityDescription),
+    oldValues: oldValues && toldOf(masked(oldValues)),
+    newValues: newValues && toldOf(masked(newValues)),
+    metadata: metadata && toldOf(metadata),
     address: actor.address,
     requestId: actor.requestId,
     source: actor.source ?? 'request',
@@ -81,6 +84,23 @@ export async function recordAct(
   const write = () => db.insert(auditLogs).values(row)
   await (workspaceId === (actor.workspaceId ?? noWorkspace) ? write() : within(db, workspaceId, write))
 }
+
+const longestText = 500
+/** Long enough for all permissions of a role. */
+const longestList = 5000
+
+const shortened = (text: string): string =>
+  text.length > longestText ? `${beginningOf(text, longestText)}…（共${text.length}字）` : text
+
+/** The log never shrinks: of what is long it keeps the beginning, and how long it was. */
+export const toldOf = (values: Record<string, unknown>): Record<string, unknown> =>
+  Object.fromEntries(
+    Object.entries(values).map(([name, value]) => {
+      if (typeof value === 'string') return [name, shortened(value)]
+      const text = JSON.stringify(value) ?? ''
+      return [name, text.length > longestList ? shortened(text) : value]
+    }),
+  )
 
 /** Numbers that identify a person, a company or an account: their last four characters are enough to tell them apart. */
 const identifying =

@@ -1,4 +1,6 @@
 import { createHmac } from 'node:crypto'
+import { promisify } from 'node:util'
+import { gunzipSync, gzip } from 'node:zlib'
 import { and, eq, lt } from 'drizzle-orm'
 import { acrossWorkspaces, type Db, within } from '../database/database.ts'
 import { refuse } from '../refusal.ts'
@@ -45,14 +47,16 @@ export async function once(
   )
   if (taken.rowCount === 0) {
     const [earlier] = await db.select().from(idempotencyKeys).where(same)
-    const answer = earlier?.requestHash === requestHash ? opened(request, earlier.answer) : undefined
+    const isSame = earlier?.requestHash === requestHash
+    const answer = isSame ? opened(request, earlier.answer) : undefined
     if (answer) return answer
-    throw refuse(409, 'IDEMPOTENCY_KEY_REUSED', '这次提交的内容与上次不同，请刷新页面后重新提交')
+    const message = isSame ? '这次提交已经处理，请刷新页面查看结果' : '这次提交的内容与上次不同，请刷新页面后重新提交'
+    throw refuse(409, 'IDEMPOTENCY_KEY_REUSED', message)
   }
   const answer = await work()
   await db
     .update(idempotencyKeys)
-    .set({ answer: sealed(request, answer) })
+    .set({ answer: await sealed(request, answer) })
     .where(same)
   return answer
 }
@@ -60,15 +64,24 @@ export async function once(
 const sealingKey = ({ TOKEN_SECRET }: Settings): Buffer =>
   createHmac('sha256', TOKEN_SECRET).update('answers to repeated requests').digest()
 
-/** An answer may hold what is told only once, such as recovery codes. */
-const sealed = ({ settings }: Repeatable, answer: StoredAnswer): string =>
-  seal(sealingKey(settings), Buffer.from(JSON.stringify(answer))).toString('base64')
+/** Packed, so that only what holds thousands of rows or foreign text is too long to be kept for a month. */
+const longestAnswer = 32 * 1024
+
+/** An answer may hold what is told only once, such as recovery codes. Null for one that isn't kept. */
+async function sealed({ settings }: Repeatable, answer: StoredAnswer): Promise<string | null> {
+  const packed = await promisify(gzip)(JSON.stringify(answer))
+  return packed.length > longestAnswer ? null : seal(sealingKey(settings), packed).toString('base64')
+}
+
+const firstOfPacked = 0x1f
 
 function opened({ settings }: Repeatable, answer: StoredAnswer | string | null): StoredAnswer | undefined {
   // Those of earlier releases stand there as they are.
   if (typeof answer !== 'string') return answer ?? undefined
   try {
-    return JSON.parse(unseal(sealingKey(settings), Buffer.from(answer, 'base64')).toString())
+    const content = unseal(sealingKey(settings), Buffer.from(answer, 'base64'))
+    // Earlier releases didn't pack them.
+    return JSON.parse((content[0] === firstOfPacked ? gunzipSync(content) : content).toString())
   } catch {
     // Sealed under another secret.
     return undefined
