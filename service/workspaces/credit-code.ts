@@ -1,7 +1,7 @@
 import { and, eq, ne, type SQL, sql } from 'drizzle-orm'
 import { usccPattern } from '#domain/registration/index.ts'
 import type { UsccConflictDetails } from '#domain/workspaces/api.ts'
-import { countAttempt, countUse, networkOf } from '../core/access/attempts.ts'
+import { countAttempt, countUse, hasTried, networkOf } from '../core/access/attempts.ts'
 import { workspaceMembers } from '../core/access/tables.ts'
 import { acrossWorkspaces, type Db, standingOf, within } from '../core/database/database.ts'
 import { hold } from '../core/hold.ts'
@@ -22,8 +22,7 @@ const refusals = { most: 20, minutes: 1440 }
 /** What others in the same place have tried holds back only whoever has been refused as well. */
 async function checkTries(db: Db, own: string, network: string, now: Date): Promise<void> {
   await countAttempt(db, own, refusals, now, 0)
-  const wasRefused = await countUse(db, own, { ...refusals, most: 0 }, now, 0)
-  if (wasRefused) await countAttempt(db, network, refusals, now, 0)
+  if (await hasTried(db, own, now)) await countAttempt(db, network, refusals, now, 0)
 }
 
 /**

@@ -170,15 +170,18 @@ describe('an invitation', () => {
     expect((await house.request('POST /api/invitations/bulk', owner, { emails: many, role_id })).status).toBe(422)
   })
 
-  it('floods no mailbox', async () => {
-    const owner = await house.owner()
-    const role_id = (await roleNamed(owner, 'viewer')).id
-    const send = (email: string) => house.request('POST /api/invitations/send', owner, { email, role_id })
+  it('floods no mailbox, and keeps no other company from inviting somebody', async () => {
+    const [owner, other] = [await house.owner(), await house.owner()]
+    const send = async (email: string, from = owner) => {
+      const role_id = (await roleNamed(from, 'viewer')).id
+      return house.request('POST /api/invitations/send', from, { email, role_id })
+    }
     const answers: number[] = []
     while (answers.length < 11) answers.push((await send('flooded@example.com')).status)
     expect(answers).toEqual([...Array(10).fill(200), 429])
     expect(await tokens('flooded@example.com')).toHaveLength(10)
     expect((await send('another@example.com')).status).toBe(200)
+    expect((await send('flooded@example.com', other)).status).toBe(200)
   })
 
   it('ends by itself and when it is taken back', async () => {

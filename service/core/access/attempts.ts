@@ -1,4 +1,4 @@
-import { eq, sql } from 'drizzle-orm'
+import { and, eq, gt, sql } from 'drizzle-orm'
 import type { Db } from '../database/database.ts'
 import { refuse } from '../refusal.ts'
 import { hashOf } from '../secrets.ts'
@@ -51,6 +51,10 @@ export async function countAttempt(db: Db, subject: string, limit: Limit, now: D
   const wait = await countUse(db, subject, limit, now, amount)
   if (wait) throw refuse(429, 'TOO_MANY_ATTEMPTS', `尝试次数过多，请在 ${wait}后重试`)
 }
+
+/** Whether a try still counts against somebody, so that what all have used up together may hold them back. */
+export const hasTried = async (db: Db, subject: string, now: Date): Promise<boolean> =>
+  (await db.$count(attempts, and(rowOf(subject), gt(attempts.count, 0), gt(attempts.until, now)))) > 0
 
 /** A try that succeeded doesn't count against anybody. */
 export const forgiveAttempt = (db: Db, subject: string) =>

@@ -1,4 +1,4 @@
-import { countAttempt, countUse, networkOf } from '../access/attempts.ts'
+import { countAttempt, countUse, hasTried, networkOf } from '../access/attempts.ts'
 import type { Db } from '../database/database.ts'
 import { newId } from '../ids.ts'
 import { refuse } from '../refusal.ts'
@@ -52,11 +52,15 @@ export const sendMail = (db: Db, mail: Mail, now: Date) =>
 
 const mailsFrom = { most: 100, minutes: 60 }
 const mailsTo = { most: 10, minutes: 60 }
+const mailsOfAll = { most: 60, minutes: 60 }
 
 /** Each is counted by itself: whoever asks for mails of one kind keeps no other from anybody. */
 export type MailPurpose = 'register' | 'bind' | 'reset' | 'own-password' | 'invite'
 
-/** For mails to an address that somebody typed: nobody may flood a mailbox from here, nor many of them. */
+/**
+ * For what people send to an address that they typed: nobody may flood a mailbox from here, nor many of them. What
+ * others have sent there keeps nobody from a first mail.
+ */
 export async function countMail(
   db: Db,
   purpose: MailPurpose,
@@ -64,8 +68,13 @@ export async function countMail(
   now: Date,
 ): Promise<void> {
   await countMailFrom(db, purpose, from, now)
-  const wait = await countMailTo(db, purpose, to, now)
-  if (wait) throw refuse(429, 'MAILED_OFTEN', `该邮箱刚收到多封同类邮件，请使用其中最近一封，或在 ${wait}后重试`)
+  const own = `mail-to:${purpose} ${to} ${from}`
+  const isFirst = !(await hasTried(db, own, now))
+  const wait =
+    (await countUse(db, own, mailsTo, now)) ?? (await countUse(db, `mail-to:${purpose} ${to}`, mailsOfAll, now))
+  if (wait && !isFirst) {
+    throw refuse(429, 'MAILED_OFTEN', `该邮箱刚收到多封同类邮件，请使用其中最近一封，或在 ${wait}后重试`)
+  }
 }
 
 export const countMailFrom = (db: Db, purpose: MailPurpose, from: string, now: Date) =>
