@@ -1,43 +1,43 @@
 import { randomInt } from 'node:crypto'
-import { and, eq, gt, lte, sql } from 'drizzle-orm'
+import { and, eq, gt } from 'drizzle-orm'
 import { REGISTER_CODE_LENGTH, REGISTER_RESEND_SECONDS } from '#domain/account/rules.ts'
+import { countAttempt, forgiveAttempt, networkOf } from '../core/access/attempts.ts'
 import type { Db } from '../core/database/database.ts'
+import { hold } from '../core/hold.ts'
 import type { Transact } from '../core/http/serve.ts'
-import { countMail, type MailPurpose, type MailSubject, sendMail } from '../core/news/mail.ts'
+import { countMailFrom, countMailTo, type MailPurpose, type MailSubject, sendMail } from '../core/news/mail.ts'
 import { refuse } from '../core/refusal.ts'
 import { hashOf } from '../core/secrets.ts'
 import { mailCodes } from './tables.ts'
 
 type Purpose = 'register' | `${'bind' | 'own-password'}:${string}`
 
+const minute = 60_000
 const validMinutes = 10
-const triesAtMost = 5
+/** At all codes of an address that are valid together. */
+const guesses = { most: 5, minutes: validMinutes }
+/** Of everybody: the guesses of a stranger elsewhere mustn't keep out whoever reads the mails. */
+const guessesOfAll = { most: 20, minutes: validMinutes }
 
 const keyOf = (purpose: Purpose, address: string) => and(eq(mailCodes.purpose, purpose), eq(mailCodes.address, address))
 const hashed = (purpose: Purpose, address: string, code: string) => hashOf(`${purpose} ${address} ${code}`)
 
-/** Replaces the last code of the address; at most one in a minute. */
+/** Those before it stay valid, or strangers who ask for more could make each one useless. */
 async function newMailCode(db: Db, purpose: Purpose, address: string, now: Date): Promise<string> {
   const code = String(randomInt(10 ** REGISTER_CODE_LENGTH)).padStart(REGISTER_CODE_LENGTH, '0')
-  const row = {
-    codeHash: hashed(purpose, address, code),
-    tries: 0,
-    sentAt: now,
-    expiresAt: new Date(now.getTime() + validMinutes * 60_000),
-  }
-  const written = await db
+  const times = { sentAt: now, expiresAt: new Date(now.getTime() + validMinutes * minute) }
+  await db
     .insert(mailCodes)
-    .values({ purpose, address, ...row })
-    .onConflictDoUpdate({
-      target: [mailCodes.purpose, mailCodes.address],
-      set: row,
-      setWhere: lte(mailCodes.sentAt, new Date(now.getTime() - REGISTER_RESEND_SECONDS * 1000)),
-    })
-  if (written.rowCount === 0) throw refuse(429, 'CODE_SENT_RECENTLY', '验证码刚刚发送过，请稍后再试')
+    .values({ purpose, address, codeHash: hashed(purpose, address, code), ...times })
+    .onConflictDoUpdate({ target: [mailCodes.purpose, mailCodes.address, mailCodes.codeHash], set: times })
   return code
 }
 
-/** `from` is whom the mail counts against. */
+/**
+ * Whoever asks is led on with a code that was mailed a moment ago, and where many have come, with one that is still
+ * good for a while: so no mailbox is flooded, and nobody waits because others have asked. `from` is whom the mail
+ * counts against.
+ */
 export async function sendMailCode(
   db: Db,
   purpose: Purpose,
@@ -45,7 +45,13 @@ export async function sendMailCode(
   now: Date,
 ): Promise<void> {
   const [kind] = purpose.split(':') as [MailPurpose]
-  await countMail(db, kind, { from, to }, now)
+  const wasSentWithin = async (time: number) =>
+    (await db.$count(mailCodes, and(keyOf(purpose, to), gt(mailCodes.sentAt, new Date(now.getTime() - time))))) > 0
+  await hold(db, `mail code ${purpose} ${to}`)
+  if (await wasSentWithin(REGISTER_RESEND_SECONDS * 1000)) return
+  const isEnough = await countMailTo(db, kind, to, now)
+  if (isEnough && (await wasSentWithin((validMinutes / 2) * minute))) return
+  await countMailFrom(db, kind, from, now)
   const code = await newMailCode(db, purpose, to, now)
   // Owners of companies in the United States register in English.
   const text = [
@@ -55,23 +61,24 @@ export async function sendMailCode(
   await sendMail(db, { to, subject, text }, now)
 }
 
-/** The try has a transaction of its own: a wrong one must count although the request fails. */
+/** A wrong try counts although the request fails, against `from` first. */
 export async function checkMailCode(
   transact: Transact,
   purpose: Purpose,
-  { email, code }: { email: string; code: string },
+  { email, code, from }: { email: string; code: string; from: string },
   now: Date,
 ): Promise<void> {
-  const [row] = await transact((db) =>
-    db
-      .update(mailCodes)
-      .set({ tries: sql`${mailCodes.tries} + 1` })
-      .where(and(keyOf(purpose, email), gt(mailCodes.expiresAt, now)))
-      .returning(),
-  )
-  if (!row || row.tries > triesAtMost || row.codeHash !== hashed(purpose, email, code)) {
-    throw refuse(400, 'INVALID_CODE', '验证码错误或已过期，请重新获取')
-  }
+  const everybody = `code:${purpose} ${email}`
+  const own = `${everybody} ${networkOf(from)}`
+  const isRight = await transact(async (db) => {
+    await countAttempt(db, own, guesses, now)
+    await countAttempt(db, everybody, guessesOfAll, now)
+    const sent = and(eq(mailCodes.codeHash, hashed(purpose, email, code)), gt(mailCodes.expiresAt, now))
+    const isRight = (await db.$count(mailCodes, and(keyOf(purpose, email), sent))) > 0
+    if (isRight) for (const subject of [own, everybody]) await forgiveAttempt(db, subject)
+    return isRight
+  })
+  if (!isRight) throw refuse(400, 'INVALID_CODE', '验证码错误或已过期，请重新获取')
 }
 
 export const spendMailCode = (db: Db, purpose: Purpose, address: string) =>

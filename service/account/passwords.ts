@@ -85,7 +85,10 @@ export const passwordRoutes = serve(passwordsApi, {
     )
     if (!asked) throw refused()
     const purpose = ownPasswordCode(asked.userId)
-    if (asked.needsCode) await checkMailCode(transact, purpose, { email: asked.email, code: body.code ?? '' }, now)
+    if (asked.needsCode) {
+      const given = { email: asked.email, code: body.code ?? '', from: asked.userId }
+      await checkMailCode(transact, purpose, given, now)
+    }
     const passwordHash = await hashPassword(body.password)
     await transact(async (db) => {
       const [spent] = await db.delete(passwordResets).where(live).returning()

@@ -86,7 +86,7 @@ export const profileRoutes = serve(profileApi, {
   verifyEmailCode: apart(async ({ user, body, now, origin, transact }) => {
     checkUnbound(user.email)
     const purpose = `bind:${user.id}` as const
-    await checkMailCode(transact, purpose, body, now)
+    await checkMailCode(transact, purpose, { ...body, from: user.id }, now)
     await transact(async (db) => {
       await db.update(users).set({ email: body.email }).where(eq(users.id, user.id))
       await spendMailCode(db, purpose, body.email)

@@ -24,9 +24,9 @@ export const registrationRoutes = serve(registrationApi, {
     return { success: true, mailbox: mailboxFor(http, service) }
   },
 
-  register: apart(async ({ body, now, service, transact }) => {
+  register: apart(async ({ body, now, origin, service, transact }) => {
     await transact((db) => checkRegistrationOpen(db, service.settings.REGISTRATION_OPEN))
-    await checkMailCode(transact, 'register', body, now)
+    await checkMailCode(transact, 'register', { ...body, from: origin.address }, now)
     const passwordHash = await hashPassword(body.password)
     await transact(async (db) => {
       const user = {

@@ -8,11 +8,10 @@ export const mailCodes = pgTable(
     purpose: text().notNull(),
     address: text().notNull(),
     codeHash: text().notNull(),
-    tries: integer().notNull().default(0),
     sentAt: instant().notNull(),
     expiresAt: instant().notNull(),
   },
-  (table) => [primaryKey({ columns: [table.purpose, table.address] })],
+  (table) => [primaryKey({ columns: [table.purpose, table.address, table.codeHash] })],
 )
 
 export const userPreferences = pgTable('user_preferences', {

@@ -8,8 +8,6 @@ const sentences: Readonly<Record<string, string>> = {
   TOO_MANY_REQUESTS: 'Too much is under way at once. Please wait until it has finished and try again.',
   MFA_EXPIRED: 'This sign-in has timed out. Reload the page and sign in again.',
   INVALID_CODE: 'The code is not correct or has expired.',
-  CODE_SENT_RECENTLY: 'A code was sent a moment ago. Check your inbox, or try again in a minute.',
-  MAILED_OFTEN: 'This address has just had several such emails. Use the newest one, or try again in an hour.',
   REGISTRATION_CLOSED: 'New accounts cannot be created at the moment. Please contact support.',
   EMAIL_TAKEN: 'This email already has an account. Sign in instead.',
   VALIDATION_ERROR: 'Some of these details are not valid. Please check them and try again.',

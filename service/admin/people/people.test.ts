@@ -89,8 +89,9 @@ describe('support', () => {
     house.later(1000)
     const typed = await signIn(house, person.email, newPassword.new_password)
     expect(typed.body).toEqual({ own_password_required: true, reset_token: expect.any(String) })
+    const { body: again } = await signIn(house, person.email, newPassword.new_password)
     const choose = async (code?: string) => {
-      const chosen = { token: typed.body.reset_token, password, ...(code && { code }) }
+      const chosen = { token: again.reset_token, password, ...(code && { code }) }
       return (await request('POST /api/auth/reset-password', undefined, chosen)).status
     }
     const code = /\d{6}/.exec(await lastMail(house, person.email))?.[0] ?? ''
