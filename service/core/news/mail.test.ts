@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { openHouse } from '../../testing/house.ts'
 import { lastMail, personWithPassword } from '../../testing/people.ts'
-import type { MailSubject } from './mail.ts'
+import { countMail, type MailSubject } from './mail.ts'
 import { deliverMails } from './mail-delivery.ts'
 import { mailDigestsDue, mailNews } from './mail-wishes.ts'
 
@@ -19,6 +19,14 @@ it('takes no subject that somebody else could have written', () => {
     `Zelmora：您有 ${typed} 条通知`,
   ]
   expect(subjects).toHaveLength(3)
+})
+
+it('lets nobody send a second mail where very many have come, and everybody a first', async () => {
+  const send = (from: string) =>
+    house.database.transact({}, (db) => countMail(db, 'invite', { from, to: 'busy@example.com' }, house.clock.now))
+  for (let sender = 0; sender < 62; sender++) await send(`sender ${sender}`)
+  await expect(send('sender 0')).rejects.toMatchObject({ status: 429 })
+  await send('somebody else')
 })
 
 it('mails news as people wish, collected news once', async () => {
