@@ -13,7 +13,7 @@ import { mailDigestsDue } from './core/news/mail-wishes.ts'
 import { sendPush } from './core/news/push.ts'
 import { mailToOperators } from './core/news/tell-operators.ts'
 import { dailyStandings } from './dashboard/index.ts'
-import { forgetOldSearches } from './help/index.ts'
+import { cleanKeptSearches, forgetOldSearches } from './help/index.ts'
 import { learnFromBooks, learnText } from './learning/index.ts'
 import { legalJobs } from './legal/index.ts'
 import { spreadAnnouncement } from './notifications/index.ts'
@@ -36,6 +36,7 @@ export const jobs: Job[] = [
   returningJob('unused files', 'day', apart(removeUnusedFiles)),
   returningJob('old help searches', 'day', ({ db, now }) => forgetOldSearches(db, now)),
   returningJob('old usage', 'day', ({ db, now }) => forgetOldUsage(db, now)),
+  cleanKeptSearches,
   dailyStandings,
   dailyFilings,
   renewTasksOfAll,

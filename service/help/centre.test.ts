@@ -4,9 +4,11 @@ import { afterAll, expect, it } from 'vitest'
 import { publishedPlaces } from '#domain/site/help-centre.ts'
 import { eraseAccount } from '../account/index.ts'
 import { clientFiles } from '../core/http/client-files.ts'
+import { runJobsDue } from '../core/jobs/jobs.ts'
 import { openHouse } from '../testing/house.ts'
 import { temporaryFolder } from '../testing/temporary-folder.ts'
 import { helpCentre } from './centre.ts'
+import { cleanKeptSearches } from './searches.ts'
 
 const house = await openHouse({ HELP_HOST: 'docs.example.com' })
 const editor = await house.operator('content:read', 'content:manage')
@@ -114,19 +116,37 @@ it('finds built and published texts, and tells operators what was looked for in 
   }
   expect(await search('打印凭证封面')).toMatch(/<input name="q" value="打印凭证封面"[\s\S]*怎么打印凭证封面？/)
   expect(await search('录入凭证')).toContain('/guides/new-voucher.html')
-  for (const words of ['<红烧肉>', ' <红烧肉> ', 'VAT"退税']) expect(await search(words)).toContain('没有找到')
-  expect(await search('<红烧肉>', 'hk')).not.toContain('<红烧肉>')
+  for (const words of ['<砍头息>', ' <砍头息> ', 'VAT"退税']) expect(await search(words)).toContain('没有找到')
+  expect(await search('<砍头息>', 'hk')).not.toContain('<砍头息>')
   const analytics = async () => (await house.request('GET /api/admin/help/search-analytics', editor)).body
   expect((await analytics()).zero_result_queries).toEqual([
-    { site_key: 'main', query: '<红烧肉>', search_count: 2 },
-    { site_key: 'hk', query: '<红烧肉>', search_count: 1 },
-    { site_key: 'main', query: 'vat"退税', search_count: 1 },
+    { site_key: 'main', query: '<砍头息>', search_count: 2 },
+    { site_key: 'hk', query: '<砍头息>', search_count: 1 },
+    { site_key: 'main', query: '…退税', search_count: 1 },
   ])
-  await addFaq({ question: '红烧肉怎么入账？' })
+  await addFaq({ question: '砍头息怎么入账？' })
   await house.superuser.query('update help_searches set day = day - 1')
-  await search('<红烧肉>')
+  await search('<砍头息>')
   expect((await analytics()).zero_result_queries).toHaveLength(2)
-  expect((await analytics()).top_queries[0]).toEqual({ site_key: 'main', query: '<红烧肉>', search_count: 3 })
+  expect((await analytics()).top_queries[0]).toEqual({ site_key: 'main', query: '<砍头息>', search_count: 3 })
+})
+
+it('shows operators no names that were looked for, nor any that an earlier version has kept', async () => {
+  await house.superuser.query('delete from help_searches')
+  await addFaq({ question: '王丽丽、李志强是谁？' })
+  const look = (q: string) => house.request(`GET /api/public/help/search?${new URLSearchParams({ q })}`)
+  for (const words of ['王丽丽被裁员', '李志强被裁員', '王丽丽', '138 0013 8000']) await look(words)
+  const kept = async () =>
+    (await house.superuser.query('select word, sum(count)::int as times from help_searches group by word')).rows
+  expect(await kept()).toEqual([{ word: '…被裁员', times: 2 }])
+
+  await house.superuser.query(
+    `insert into help_searches (site_key, day, word, count, is_in_vain)
+     select 'main', day, typed, 3, true from help_searches, unnest('{王丽丽被裁员,李志强被裁员,张伟}'::text[]) typed`,
+  )
+  await house.superuser.query(`update jobs set due_at = '2026-01-01' where kind = $1`, [cleanKeptSearches.name])
+  await runJobsDue(house.service, [cleanKeptSearches])
+  expect(await kept()).toEqual([{ word: '…被裁员', times: 8 }])
 })
 
 const message = {

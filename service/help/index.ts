@@ -1,4 +1,5 @@
 export { helpCentre } from './centre.ts'
 export { inOwnWords } from './own-words.ts'
-export { forgetOldSearches, helpCentreRoutes } from './routes.ts'
+export { helpCentreRoutes } from './routes.ts'
+export { cleanKeptSearches, forgetOldSearches } from './searches.ts'
 export { helpTools } from './tools.ts'

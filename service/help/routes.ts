@@ -1,11 +1,10 @@
-import { and, eq, gt, isNull, lt, sql } from 'drizzle-orm'
+import { and, eq, gt, isNull, sql } from 'drizzle-orm'
 import { html } from 'hono/html'
-import { accountingDay, addDays } from '#domain/dates.ts'
+import { accountingDay } from '#domain/dates.ts'
 import { helpCentreApi, longestHelpSearch } from '#domain/site/help-centre.ts'
 import { beginningOf } from '#domain/text.ts'
 import type { addressForgotten } from '../account/index.ts'
 import { countAttempt, countUse, networkOf } from '../core/access/attempts.ts'
-import type { Db } from '../core/database/database.ts'
 import type { AnswerTo } from '../core/events.ts'
 import { hold } from '../core/hold.ts'
 import { apart, type Http, type Served, serve, type Transact } from '../core/http/serve.ts'
@@ -16,7 +15,8 @@ import { notFound, Refusal, refuse } from '../core/refusal.ts'
 import { hashOf } from '../core/secrets.ts'
 import type { Origin } from '../core/service.ts'
 import { findHelp } from './find-help.ts'
-import { helpFaqs, helpSearches, helpTickets, helpVotes } from './tables.ts'
+import { countSearch } from './searches.ts'
+import { helpFaqs, helpTickets, helpVotes } from './tables.ts'
 
 const queue: Queue = {
   access: 'content:manage',
@@ -45,13 +45,7 @@ const routes = serve(helpCentreApi, {
       await transact(async (db) => {
         const isInVain = (await findHelp(db, words, site)).length === 0
         const word = words.normalize('NFKC').toLowerCase()
-        await db
-          .insert(helpSearches)
-          .values({ siteKey: site, day: accountingDay(now), word, count: 1, isInVain })
-          .onConflictDoUpdate({
-            target: [helpSearches.siteKey, helpSearches.day, helpSearches.word],
-            set: { count: sql`${helpSearches.count} + 1`, isInVain },
-          })
+        await countSearch(db, { siteKey: site, day: accountingDay(now), word, count: 1, isInVain })
       })
     }
     return goOn('/search.html', { site, q: words })
@@ -155,8 +149,3 @@ export const helpCentreRoutes: Served[] = routes.map(({ endpoint, answer }) => (
 
 export const forgetAddressOfTickets: AnswerTo<typeof addressForgotten> = (db, { email }) =>
   db.update(helpTickets).set({ contactEmail: null }).where(eq(helpTickets.contactEmail, email))
-
-const keptDays = 90
-
-export const forgetOldSearches = (db: Db, now: Date) =>
-  db.delete(helpSearches).where(lt(helpSearches.day, addDays(accountingDay(now), -keptDays)))

@@ -83,7 +83,7 @@ export const helpVotes = pgTable(
   ],
 )
 
-/** How often a word was looked for on a day, and whether nothing was found the last time. */
+/** How often something was looked for on a day, in words that operators may read, and whether nothing was found the last time. */
 export const helpSearches = pgTable(
   'help_searches',
   {
