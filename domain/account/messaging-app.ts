@@ -1,5 +1,5 @@
 /** People who came through the messaging app have this in place of an address, and no password. */
-const placeholderSuffix = '@wechat.placeholder'
+export const placeholderSuffix = '@wechat.placeholder'
 
 export const isMessagingAppAccount = (email: string | null | undefined): boolean =>
   !email || email.endsWith(placeholderSuffix)

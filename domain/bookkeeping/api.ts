@@ -27,7 +27,8 @@ export interface Account {
 
 export interface Person {
   full_name: string | null
-  email: string
+  /** Null where nobody reads it, such as that of a closed account. */
+  email: string | null
 }
 
 export interface JournalEntryLine {

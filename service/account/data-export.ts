@@ -12,6 +12,7 @@ import { fairTurns } from '../core/fair-turns.ts'
 import { isOfCompany } from '../core/files/files.ts'
 import { newId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
+import { namedPerson, nameOnPapers } from '../core/named-people.ts'
 import { Refusal } from '../core/refusal.ts'
 import type { Service } from '../core/service.ts'
 import { userSettings, users } from '../core/tables.ts'
@@ -233,9 +234,9 @@ async function writeWorkspace(db: Db, member: Member, userId: string, write: Wri
 /** Records name people by their ids. */
 async function namesOf(db: Db, named: readonly SQL[]): Promise<Record<string, string>> {
   const people = await db
-    .select({ id: users.id, name: users.name, email: users.email })
-    .from(users)
-    .where(sql`${users.id} in (${sql.join([...named], sql` union `)})`)
+    .select({ id: namedPerson.id, name: nameOnPapers, email: namedPerson.email })
+    .from(namedPerson)
+    .where(sql`${namedPerson.id} in (${sql.join([...named], sql` union `)})`)
   return Object.fromEntries(people.map((person) => [person.id, displayNameOf(person)]))
 }
 

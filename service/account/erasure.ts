@@ -1,13 +1,14 @@
 import { eq, sql } from 'drizzle-orm'
-import { keepSigner } from '../bookkeeping/index.ts'
 import { workspaceMembers } from '../core/access/tables.ts'
 import { type Db, isStillUsed, within } from '../core/database/database.ts'
 import { announce, happening } from '../core/events.ts'
 import { logError } from '../core/log.ts'
+import { nobody } from '../core/named-people.ts'
 import { outbox } from '../core/news/tables.ts'
 import { refuse } from '../core/refusal.ts'
 import { users, workspaces } from '../core/tables.ts'
-import { forgetPerson, nobody, workspacesThatInvited } from '../workspaces/index.ts'
+import { forgetPerson, workspacesThatInvited } from '../workspaces/index.ts'
+import { keepName } from './keep-name.ts'
 
 /**
  * Closes an account. Books must be kept, so where a record names the person, the row stays without anything that
@@ -29,8 +30,8 @@ export async function eraseAccount(db: Db, userId: string, now: Date): Promise<'
   }
   const places = memberships.map(({ workspaceId }) => workspaceId)
   await forgetAddress(db, userId, places)
+  await keepName(db, userId, places)
   if (memberships.length === 0 && (await canDelete(db, userId))) return 'erased'
-  await keepSigner(db, userId, places)
   for (const workspaceId of places) await within(db, workspaceId, () => removeOwnRows(db, userId))
   await removeOwnRows(db, userId)
   const left = { isSuperAdmin: false, name: nobody, avatarUrl: null, passwordHash: null, zuzezuUserId: null }

@@ -40,6 +40,45 @@ it('closes an account for good, and keeps the books that name it', async () => {
   expect((await house.superuser.query('select 1 from users where id = $1', [loner.id])).rowCount).toBe(0)
 })
 
+it('names people on what a company must keep, also those who had left it, and shows no made-up address', async () => {
+  const owner = await house.owner()
+  const [maker, claimant, changer] = await Promise.all([1, 2, 3].map(() => house.memberOf(owner.workspaceId, 'admin')))
+  const people = [maker, claimant, changer].filter((person) => person !== undefined)
+  const ask = async (...request: Parameters<typeof house.request>) => {
+    const { status, body } = await house.request(...request)
+    expect(status).toBe(200)
+    return body
+  }
+  const { categories } = await ask('POST /api/expense-categories/initialize', owner)
+  const items = [{ category_id: categories[0].id, expense_date: '2026-12-20', amount: '45' }]
+  const voucher = await voucherOf(house, owner, [
+    ['1001', '5.00', ''],
+    ['1002', '', '5.00'],
+  ])
+  await ask('POST /api/journal-entries', maker, voucher)
+  await ask('POST /api/expense-claims', claimant, { title: '出差', items })
+  await ask(`PATCH /api/workspaces/${owner.workspaceId}`, changer, { industry: '软件' })
+  for (const [place, person] of people.entries()) {
+    await house.superuser.query('update users set name = $2 where id = $1', [person.id, `前同事${place}`])
+    await house.superuser.query('delete from workspace_members where user_id = $1', [person.id])
+    const closed = await house.request('DELETE /api/auth/profile', { id: person.id, token: person.token }, {})
+    expect(closed.body).toEqual({ status: 'anonymized' })
+  }
+  const [entry] = (await ask('GET /api/journal-entries', owner)).entries
+  expect(entry.creator).toEqual({ full_name: '前同事0', email: null })
+  const { claims } = await ask('GET /api/expense-claims', owner)
+  expect(claims).toMatchObject([{ applicant_name: '前同事1', applicant_email: null }])
+  await house.superuser.query(`update users set name = null, email = 'a1@wechat.placeholder' where id = $1`, [owner.id])
+  const log: AuditLogEntry[] = await ask('GET /api/audit-logs?search=前同事2', owner)
+  expect(log).toMatchObject([{ user_name: '前同事2', user_email: null, entity_type: 'workspace' }])
+  const exported = await house.app.request('/api/audit-logs/export', {
+    headers: { authorization: `Bearer ${owner.token}`, 'x-workspace-id': owner.workspaceId },
+  })
+  const file = await exported.text()
+  for (const name of ['前同事0', '前同事1', '前同事2', '微信用户']) expect(file).toContain(name)
+  expect(file).not.toMatch(/erased\.invalid|wechat\.placeholder/)
+})
+
 it('leaves no company to an account that is closed while it founds or takes over one', async () => {
   const wanted = { name: '测试公司', entity_type: 'enterprise', jurisdiction_profile: { jurisdiction: 'CN' } }
   const close = (person: Caller) => house.request('DELETE /api/auth/profile', { ...person, workspaceId: '' }, {})

@@ -14,7 +14,7 @@ import type { Day } from '#domain/dates.ts'
 import { PeriodStatusNames, PeriodTypeNames } from '#domain/period/periods.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { companyZone } from '../core/companies/company-day.ts'
-import { column, named, person, signer, time } from './columns.ts'
+import { column, named, person, time } from './columns.ts'
 import { snapshotScope } from './seal.ts'
 
 /*
@@ -52,8 +52,8 @@ export const books = snapshotScope<{ days?: Days | undefined }>('books', viewers
             ${named('entry.source_type', fromBadges(VoucherSourceBadges))} as "来源",
             ${money('entry.total_debit')} as "借方合计", ${money('entry.total_credit')} as "贷方合计",
             entry.attachment_count as "附件张数", reversed.entry_number as "冲销的凭证",
-            ${signer('entry.created_by')} as "制单人", ${signer('entry.approved_by')} as "审核人",
-            ${signer('entry.posted_by')} as "过账人", ${time('entry.posted_at')} as "过账时间", entry.id as "记录ID"
+            ${person('entry.created_by')} as "制单人", ${person('entry.approved_by')} as "审核人",
+            ${person('entry.posted_by')} as "过账人", ${time('entry.posted_at')} as "过账时间", entry.id as "记录ID"
           from journal_entries entry
           left join journal_entries reversed
             on (reversed.workspace_id, reversed.id) = (entry.workspace_id, entry.reverses_entry_id)

@@ -14,7 +14,7 @@ import { companyZone } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
 import { contains } from '../core/database/matching.ts'
 import { fields } from '../core/fields.ts'
-import { users } from '../core/tables.ts'
+import { addressNow, namedPerson, nameOnPapers, nobody } from '../core/named-people.ts'
 
 export type EntryFilter = Omit<AuditLogFilter, 'limit' | 'count'>
 
@@ -33,7 +33,7 @@ const found = (text: string): SQL | undefined =>
     ...[auditLogs.action, auditLogs.entityType, auditLogs.entityDescription].map((column) => contains(column, text)),
     inArray(
       auditLogs.userId,
-      sql`(select id from ${users} where ${or(contains(users.name, text), contains(users.email, text))})`,
+      sql`(select id from users person where ${or(contains(nameOnPapers, text), contains(addressNow, text))})`,
     ),
     AuditSystemName.includes(text) ? isNull(auditLogs.userId) : undefined,
   )
@@ -65,9 +65,9 @@ export async function readEntries(
   limit: number,
 ): Promise<AuditLogEntry[]> {
   const rows = await db
-    .select({ log: auditLogs, userName: users.name, userEmail: users.email })
+    .select({ log: auditLogs, userName: nameOnPapers, userEmail: addressNow })
     .from(auditLogs)
-    .leftJoin(users, eq(users.id, auditLogs.userId))
+    .leftJoin(namedPerson, eq(namedPerson.id, auditLogs.userId))
     .where(where)
     .orderBy(desc(auditLogs.createdAt), desc(auditLogs.id))
     .limit(limit)
@@ -77,7 +77,7 @@ export async function readEntries(
     const values = open.has(log.entityType) ? log : { oldValues: null, newValues: null }
     return {
       ...entryFields.toPayload(log),
-      user_name: userName,
+      user_name: userName ?? (log.userId && !userEmail ? nobody : null),
       user_email: userEmail,
       ip_address: log.address,
       old_values: values.oldValues,

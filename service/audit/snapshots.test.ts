@@ -116,14 +116,21 @@ it('is checked with sha256sum alone', async () => {
   expect(check).toThrow()
 })
 
-it('names who made a voucher, also once the account is closed', async () => {
+it('names who made a voucher or closed a period, also once the account is closed', async () => {
   const member = await house.memberOf(owner.workspaceId, 'member')
   await house.superuser.query(`update users set name = '李会计' where id = $1`, [member.id])
   await house.request('POST /api/journal-entries', member, { ...voucher, description: '离职前' })
+  const { rows } = await house.superuser.query(
+    `update accounting_periods set closed_by = $2 where workspace_id = $1 and period_type = 'year' returning id`,
+    [owner.workspaceId, member.id],
+  )
   await house.request('DELETE /api/auth/profile', member, {})
   const { body: snapshot } = await seal()
-  const [row] = (await rowsOf(snapshot, 'journal_entries')).filter((texts) => texts.includes('离职前'))
-  expect(row).toContain('李会计')
+  const named = { journal_entries: '离职前', accounting_periods: rows[0].id, audit_logs: '李会计' }
+  for (const [table, text] of Object.entries(named)) {
+    const [row] = (await rowsOf(snapshot, table)).filter((texts) => texts.includes(text))
+    expect(row, table).toContain('李会计')
+  }
 })
 
 it('shows its files to whoever may see what is in them, and its list to all who audit', async () => {

@@ -14,9 +14,9 @@ import type { Day } from '#domain/dates.ts'
 import { sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
 import { isId } from '../core/ids.ts'
+import { addressNow, nameOnPapers } from '../core/named-people.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { vouchersWith } from './find-vouchers.ts'
-import { signedName } from './signers.ts'
 import { voucherCounts, vouchers } from './tables.ts'
 
 type Filter = z.output<typeof JournalEntryFilter>
@@ -197,7 +197,7 @@ interface LineRow extends Text<'account_id' | 'code' | 'name' | 'debit' | 'credi
 }
 
 const personOf = (column: SQL): SQL =>
-  sql`(select json_build_object('full_name', ${signedName}, 'email', email) from users person where person.id = ${column})`
+  sql`(select json_build_object('full_name', ${nameOnPapers}, 'email', ${addressNow}) from users person where person.id = ${column})`
 
 const instantOf = (column: SQL): SQL => sql`to_char(${column} at time zone 'utc', 'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"')`
 

@@ -111,19 +111,6 @@ export const vouchers = pgTable(
   ],
 )
 
-/** Names of people whose accounts are closed, for the vouchers that they made or checked. */
-export const voucherSigners = pgTable(
-  'voucher_signers',
-  {
-    workspaceId: workspaceId(),
-    userId: uuid()
-      .notNull()
-      .references(() => users.id),
-    name: text().notNull(),
-  },
-  (table) => [primaryKey({ columns: [table.workspaceId, table.userId] })],
-)
-
 export const voucherLines = pgTable(
   'journal_entry_lines',
   {

@@ -141,3 +141,16 @@ export const userSettings = pgTable(
   },
   (table) => [primaryKey({ columns: [table.userId, table.type] })],
 )
+
+/** Names of people whose accounts are closed, for the papers that a company must keep; vouchers were the first of them. */
+export const keptNames = pgTable(
+  'voucher_signers',
+  {
+    workspaceId: workspaceId(),
+    userId: uuid()
+      .notNull()
+      .references(() => users.id),
+    name: text().notNull(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.userId] })],
+)

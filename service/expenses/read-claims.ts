@@ -12,8 +12,8 @@ import { toDecimal } from '#domain/money.ts'
 import { can, type Member } from '../core/access/access.ts'
 import { fields } from '../core/fields.ts'
 import type { CallOf } from '../core/http/serve.ts'
+import { addressNow, namedPerson, nameOnPapers } from '../core/named-people.ts'
 import { changedMeanwhile, existingId, notFound, type Refusal } from '../core/refusal.ts'
-import { users } from '../core/tables.ts'
 import { categoryName } from './categories.ts'
 import { expenseApprovals, expenseClaims, expenseItems } from './tables.ts'
 import { decisionsOf, type Viewer } from './who-decides.ts'
@@ -26,7 +26,7 @@ const seesAll = (member: Member): boolean => can(member, 'expense:approve') || c
 export const visibleTo = ({ user, member }: Pick<Viewer, 'user' | 'member'>): SQL | undefined =>
   seesAll(member) ? undefined : eq(expenseClaims.createdBy, user.id)
 
-const applicant = { name: users.name, email: users.email }
+const applicant = { name: nameOnPapers, email: addressNow }
 
 const claimFields = fields(
   'id claim_number title description department total_amount currency status reject_reason',
@@ -34,7 +34,7 @@ const claimFields = fields(
 )
 
 const toClaim = (
-  { claim, applicant }: { claim: ClaimRow; applicant: { name: string | null; email: string } },
+  { claim, applicant }: { claim: ClaimRow; applicant: { name: string | null; email: string | null } },
   canDecide: boolean,
 ): ExpenseClaim => ({
   ...claimFields.toPayload(claim),
@@ -70,7 +70,7 @@ export async function listClaims(
   const rows = await db
     .select({ claim: expenseClaims, applicant })
     .from(expenseClaims)
-    .innerJoin(users, eq(users.id, expenseClaims.createdBy))
+    .innerJoin(namedPerson, eq(namedPerson.id, expenseClaims.createdBy))
     .where(wanted)
     .orderBy(desc(expenseClaims.id))
     .limit(limit)
@@ -87,7 +87,7 @@ export async function findClaim(viewer: Viewer, id: string) {
   const [found] = await viewer.db
     .select({ claim: expenseClaims, applicant })
     .from(expenseClaims)
-    .innerJoin(users, eq(users.id, expenseClaims.createdBy))
+    .innerJoin(namedPerson, eq(namedPerson.id, expenseClaims.createdBy))
     .where(and(eq(expenseClaims.id, existingId(id, '报销单')), visibleTo(viewer)))
   if (!found) throw notFound('报销单')
   return found
@@ -123,9 +123,9 @@ export async function readItems({ db }: Pick<Viewer, 'db'>, claimId: string): Pr
 
 async function readApprovals({ db }: Viewer, claimId: string): Promise<ExpenseApprovalRecord[]> {
   const rows = await db
-    .select({ record: expenseApprovals, name: users.name, email: users.email })
+    .select({ record: expenseApprovals, ...applicant })
     .from(expenseApprovals)
-    .innerJoin(users, eq(users.id, expenseApprovals.userId))
+    .innerJoin(namedPerson, eq(namedPerson.id, expenseApprovals.userId))
     .where(eq(expenseApprovals.claimId, claimId))
     .orderBy(asc(expenseApprovals.id))
   return rows.map(({ record, name, email }) => ({

@@ -8,23 +8,21 @@ import {
 } from '#domain/governance/appeals.ts'
 import { acrossWorkspaces, type Db, within } from '../core/database/database.ts'
 import { serve } from '../core/http/serve.ts'
+import { addressNow, namedPerson } from '../core/named-people.ts'
 import { notify } from '../core/news/notify.ts'
 import { changedMeanwhile, existingId, notFound } from '../core/refusal.ts'
-import { users, workspaces } from '../core/tables.ts'
+import { workspaces } from '../core/tables.ts'
 import { type AppealRow, toAppeal } from './appeals.ts'
 import { algorithmAppeals } from './tables.ts'
 
 const isOpen = inArray(algorithmAppeals.status, [...OpenAppealStatuses])
 
-/** A closed account keeps a made-up address, which would look like a way to reach somebody. */
-const addressNow = sql<string | null>`case when ${users.erasedAt} is null then ${users.email} end`
-
 const queued = (db: Db) =>
   db
-    .select({ appeal: algorithmAppeals, company: workspaces.name, name: users.name, email: addressNow })
+    .select({ appeal: algorithmAppeals, company: workspaces.name, name: namedPerson.name, email: addressNow })
     .from(algorithmAppeals)
     .innerJoin(workspaces, eq(workspaces.id, algorithmAppeals.workspaceId))
-    .leftJoin(users, eq(users.id, algorithmAppeals.userId))
+    .leftJoin(namedPerson, eq(namedPerson.id, algorithmAppeals.userId))
 
 type Found = Awaited<ReturnType<typeof queued>>[number]
 

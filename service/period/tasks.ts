@@ -11,8 +11,8 @@ import {
 import { PeriodStatusNames } from '#domain/period/periods.ts'
 import { logAct, noteChange } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
+import { namedPerson, nameOnPapers } from '../core/named-people.ts'
 import { changedMeanwhile, notFound } from '../core/refusal.ts'
-import { users } from '../core/tables.ts'
 import { findPeriod, nameOfPeriod } from './calendar.ts'
 import { attempt, type CheckResult, type ClosingPeriod, examine } from './checks.ts'
 import { closing } from './participants.ts'
@@ -36,9 +36,9 @@ export async function preflight(
 
 async function tasksOf(db: Db, period: Present, results: readonly CheckResult[]): Promise<ClosePreflight['tasks']> {
   const visits = await db
-    .select({ ...getTableColumns(periodTaskVisits), by: users.name })
+    .select({ ...getTableColumns(periodTaskVisits), by: nameOnPapers })
     .from(periodTaskVisits)
-    .leftJoin(users, eq(users.id, periodTaskVisits.visitedBy))
+    .leftJoin(namedPerson, eq(namedPerson.id, periodTaskVisits.visitedBy))
     .where(eq(periodTaskVisits.periodId, period.id))
   const tasks: TaskStanding[] = []
   for (const { id } of periodEndTaskCatalogue) {

@@ -2,10 +2,8 @@ import { eq, or, sql } from 'drizzle-orm'
 import { openLogFor } from '../core/audit/audit.ts'
 import { auditLogs } from '../core/audit/tables.ts'
 import { acrossWorkspaces, type Db } from '../core/database/database.ts'
+import { nobody } from '../core/named-people.ts'
 import { workspaceInvitations } from './tables.ts'
-
-/** What records say that name somebody whose account is closed. */
-export const nobody = '已注销用户'
 
 interface Person {
   id: string

@@ -1,5 +1,5 @@
 export { companyChanged, lockWorkspace } from './change.ts'
-export { forgetPerson, nobody, workspacesThatInvited } from './forget-person.ts'
+export { forgetPerson, workspacesThatInvited } from './forget-person.ts'
 export { acceptInvitation, openInvitation } from './invitations.ts'
 export { listWorkspaces } from './read.ts'
 export { removeWorkspace } from './remove.ts'

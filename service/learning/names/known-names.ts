@@ -11,6 +11,7 @@ const known = sql`(
     union select unnest(array[name, legal_name, legal_representative, contact_person]) from workspaces
     union select person.name from workspace_members member join users person on person.id = member.user_id
     union select person.name from expense_claims claim join users person on person.id = claim.created_by
+    union select name from voucher_signers
     union select name from employees
     union select employee_name from labor_contracts
     union select name from labor_persons

@@ -13,11 +13,11 @@ import type { Db } from '../../core/database/database.ts'
 import { fields } from '../../core/fields.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
+import { addressNow, namedPerson, nobody } from '../../core/named-people.ts'
 import { notify } from '../../core/news/notify.ts'
 import { publicFetch } from '../../core/outside/public-fetch.ts'
 import { changedMeanwhile, existingId, notFound, refuse } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
-import { users } from '../../core/tables.ts'
 import { policyDocuments, policySubmissions } from '../questions/tables.ts'
 import { type Article, articleIn } from './article.ts'
 import type { Reading } from './check-source.ts'
@@ -35,7 +35,7 @@ const submissionFields = fields('id status url submitted_title note dedup_match 
 
 const toSubmission = ({ ticket, email }: { ticket: Ticket; email: string | null }): PolicySubmission => ({
   ...submissionFields.toPayload(ticket),
-  submitter_email: email ?? '已注销用户',
+  submitter_email: email ?? nobody,
 })
 
 /** What waits comes in its order; what is decided, newest first. */
@@ -44,9 +44,9 @@ export async function listSubmissions(db: Db, filter: Filter) {
   const isWaiting = filter.status !== undefined && undecided.includes(filter.status)
   const order = isWaiting ? asc : desc
   const rows = await db
-    .select({ ticket: policySubmissions, email: users.email })
+    .select({ ticket: policySubmissions, email: addressNow })
     .from(policySubmissions)
-    .leftJoin(users, eq(users.id, policySubmissions.submittedBy))
+    .leftJoin(namedPerson, eq(namedPerson.id, policySubmissions.submittedBy))
     .where(isWanted)
     .orderBy(order(policySubmissions.createdAt), order(policySubmissions.id))
     .limit(filter.page_size)

@@ -89,7 +89,7 @@ function DeletionCard() {
       <Alert variant="destructive">
         <AlertDescription>
           <strong>警告：</strong>
-          删除账户将清除您的身份信息、退出所有工作区并吊销全部会话。会计记录与凭证按法定保存期限继续保留，您制单或审核的凭证上仍有您的姓名。此操作不可恢复。建议先导出数据备份。
+          删除账户将清除您的身份信息、退出所有工作区并吊销全部会话。会计记录与凭证按法定保存期限继续保留，您经手的凭证、结账、报销单和操作日志上仍有您的姓名。此操作不可恢复。建议先导出数据备份。
           {exportLacksFiles}
         </AlertDescription>
       </Alert>
