@@ -5,7 +5,8 @@ import { isKnownPermission } from '../permissions.ts'
 export interface WorkspaceMemberListItem {
   id: string
   user_id: string
-  email: string
+  /** Null for an account of the messaging app, which has none. */
+  email: string | null
   display_name: string | null
   avatar_url: string | null
   role: string

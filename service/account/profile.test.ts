@@ -112,6 +112,10 @@ it('leaves the address of a closed account nowhere', async () => {
   for (const email of ['joined@gone.example', 'hesitant@gone.example']) expect((await invite(email)).status).toBe(200)
   const token = /token=([\w.-]+)/.exec(await lastMail(house, 'joined@gone.example'))?.[1] ?? ''
   expect((await house.request('POST /api/invitations/accept', joined, { token })).status).toBe(200)
+  const transfer = `POST /api/workspaces/${owner.workspaceId}/transfer-owner`
+  const member = { ...joined, workspaceId: owner.workspaceId }
+  expect((await house.request(transfer, owner, { target_user_id: joined.id })).status).toBe(200)
+  expect((await house.request(transfer, member, { target_user_id: owner.id })).status).toBe(200)
   for (const person of [joined, hesitant]) {
     expect((await house.request('DELETE /api/auth/profile', person, {})).status).toBe(200)
   }

@@ -14,7 +14,7 @@ const memberRoutes = serve(membersApi, {
       action: 'update',
       entityType: 'workspace_member',
       entityId: after.user_id,
-      entityDescription: after.display_name || after.email,
+      entityDescription: after.display_name || after.email || undefined,
       oldValues: { role: before.role },
       newValues: { role: after.role },
     })
@@ -26,7 +26,7 @@ const memberRoutes = serve(membersApi, {
       action: 'delete',
       entityType: 'workspace_member',
       entityId: gone.user_id,
-      entityDescription: gone.display_name || gone.email,
+      entityDescription: gone.display_name || gone.email || undefined,
     })
     return { success: true as const }
   },

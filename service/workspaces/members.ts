@@ -4,8 +4,8 @@ import type { Member, SignedIn } from '../core/access/access.ts'
 import { holdAccount } from '../core/access/living-account.ts'
 import { workspaceMembers, workspaceRoles } from '../core/access/tables.ts'
 import type { Db } from '../core/database/database.ts'
+import { addressNow, namedPerson, nameOnPapers } from '../core/named-people.ts'
 import { changedMeanwhile, notFound, refuse } from '../core/refusal.ts'
-import { users } from '../core/tables.ts'
 import { assignableRole, ownerRoleId } from './roles.ts'
 
 const listed = (db: Db) =>
@@ -13,16 +13,16 @@ const listed = (db: Db) =>
     .select({
       id: workspaceMembers.userId,
       user_id: workspaceMembers.userId,
-      email: users.email,
-      display_name: users.name,
-      avatar_url: users.avatarUrl,
+      email: addressNow,
+      display_name: nameOnPapers,
+      avatar_url: namedPerson.avatarUrl,
       role: workspaceMembers.role,
       role_id: workspaceMembers.roleId,
       role_display_name: workspaceRoles.displayName,
       joined_at: workspaceMembers.joinedAt,
     })
     .from(workspaceMembers)
-    .innerJoin(users, eq(users.id, workspaceMembers.userId))
+    .innerJoin(namedPerson, eq(namedPerson.id, workspaceMembers.userId))
     .leftJoin(
       workspaceRoles,
       and(eq(workspaceRoles.workspaceId, workspaceMembers.workspaceId), eq(workspaceRoles.id, workspaceMembers.roleId)),

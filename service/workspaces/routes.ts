@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { displayNameOf } from '#domain/account/display-name.ts'
 import { delegablePermissions } from '#domain/permissions.ts'
 import { membershipsApi, previewsApi, workspacesApi } from '#domain/workspaces/api.ts'
 import type { StoredTaxLocation } from '#domain/workspaces/record.ts'
@@ -101,14 +102,15 @@ const workspaceRoutes = serve(workspacesApi, {
     return { success: true as const }
   },
   transferOwner: async ({ db, member, user, body, record }) => {
-    const owner = await transferOwnership(db, { member, user }, body.target_user_id)
+    const { display_name: name, email } = await transferOwnership(db, { member, user }, body.target_user_id)
+    const owner = displayNameOf({ name, email: email ?? '' })
     record({
       action: 'update',
       entityType,
       entityId: member.workspaceId,
-      entityDescription: `转让所有权给 ${owner.display_name || owner.email}`,
-      oldValues: { owner: user.email },
-      newValues: { owner: owner.email },
+      entityDescription: `转让所有权给 ${owner}`,
+      oldValues: { owner: displayNameOf(user) },
+      newValues: { owner },
     })
     return { success: true as const }
   },

@@ -35,6 +35,14 @@ describe('members', () => {
     expect(left.map(({ user_id }: { user_id: string }) => user_id)).toEqual([owner.id])
   })
 
+  it('are told without the made-up address of an account of the messaging app', async () => {
+    const owner = await house.owner()
+    const change = `update users set name = null, email = 'o1@wechat.placeholder' where id = $1`
+    await house.superuser.query(change, [owner.id])
+    const { body } = await house.request('GET /api/workspace-members', owner)
+    expect(body).toMatchObject([{ display_name: '微信用户', email: null }])
+  })
+
   it('can neither touch the owner nor themselves, nor pass on what they lack', async () => {
     const owner = await house.owner()
     const admin = await house.memberOf(owner.workspaceId, 'admin')
