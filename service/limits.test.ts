@@ -66,10 +66,11 @@ it('refuses what is nested without end, which could be neither copied nor kept',
   const house = await openHouse()
   const owner = await house.owner()
   const nested = (depth: number) => `{"settings":{"a":${'['.repeat(depth)}${']'.repeat(depth)}}}`
-  const statuses = [50, 20_000].map(
-    async (depth) => (await house.request(`PATCH /api/workspaces/${owner.workspaceId}`, owner, nested(depth))).status,
+  const told = [50, 20_000].map(
+    async (depth) =>
+      (await house.request(`PATCH /api/workspaces/${owner.workspaceId}`, owner, nested(depth))).body.message,
   )
-  expect(await Promise.all(statuses)).toEqual([200, 422])
+  expect(await Promise.all(told)).toEqual([expect.stringContaining('设置项“a”'), '请检查填写内容'])
 })
 
 it('groups the newest notifications only, however many somebody has', async () => {

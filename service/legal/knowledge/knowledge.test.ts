@@ -122,7 +122,7 @@ it('tells a company only what holds at its place and for its kind', async () => 
   // Whoever asks for another place or kind hears of that.
   expect((await ask(`浙江一般纳税人的${question}`)).sources).toHaveLength(1)
   const { rows } = await house.superuser.query(
-    `select outcome, count(*)::int as times from answer_records where excerpt like '%苗木%' group by outcome order by outcome`,
+    `select outcome, count(*)::int as times from answer_records where excerpt like '%…要多少…' group by outcome order by outcome`,
   )
   expect(rows).toEqual([
     { outcome: 'degraded', times: 2 },
