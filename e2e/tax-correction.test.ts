@@ -66,14 +66,17 @@ test('a tax correction goes from its workbook to the sealed snapshot, whatever h
     }).toPass()
   }
 
+  const confirm = page.getByRole('button', { name: '确认执行' })
   await say('创建 2025 年度报税更正任务')
-  await page.getByRole('button', { name: '确认执行' }).click()
+  await confirm.click()
+  await expect(confirm).toHaveCount(0)
   await page
     .locator('input[type=file]')
     .first()
     .setInputFiles(await workbook())
   await say('绑定底稿')
-  await page.getByRole('button', { name: '确认执行' }).last().click()
+  await confirm.click()
+  await expect(confirm).toHaveCount(0)
   await page.getByRole('link', { name: '打开任务' }).last().click()
 
   await press('载入已通过检查的底稿')
