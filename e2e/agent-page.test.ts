@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test'
-import { found, person, signIn } from './people.ts'
+import { followTo, found, person, signIn } from './people.ts'
 import { type Product, test } from './product.ts'
 
 const list = (page: Page) => page.getByRole('complementary', { name: 'AI 助手' })
@@ -18,12 +18,6 @@ async function enter(page: Page, product: Product, names: readonly string[], pat
   return { ids, write: (address: string, body?: object) => owner(address, body, company) }
 }
 
-const follow = (page: Page, path: string) =>
-  page.evaluate((address) => {
-    history.pushState(null, '', address)
-    dispatchEvent(new PopStateEvent('popstate'))
-  }, path)
-
 test('the address leads to a conversation, and follows to whichever is opened', async ({ page, product }) => {
   const { ids } = await enter(page, product, ['年报', '工资', '发票'], '/journal-entries')
   const [first, second, third] = ids
@@ -32,7 +26,7 @@ test('the address leads to a conversation, and follows to whichever is opened', 
   await isOpen(page, '年报')
   await row(page, '工资').click()
   await expect(page).toHaveURL(new RegExp(`session=${second}&chat=`))
-  await follow(page, `/agent?session=${third}`)
+  await followTo(page, `/agent?session=${third}`)
   await isOpen(page, '发票')
   await expect(page).toHaveURL(new RegExp(`session=${third}&chat=`))
 
@@ -47,7 +41,7 @@ test('the address leads to a conversation, and follows to whichever is opened', 
 
   await row(page, '年报').click()
   await expect(page).toHaveURL(new RegExp(`session=${first}`))
-  await follow(page, `/agent?new=1&session=${second}&task=t`)
+  await followTo(page, `/agent?new=1&session=${second}&task=t`)
   await expect(page).toHaveURL(/\/agent\?task=t$/)
   await expect(list(page).locator('[aria-current]')).toHaveCount(0)
   await page.getByRole('button', { name: '页面助手：转到输入框' }).click()

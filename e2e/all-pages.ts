@@ -4,7 +4,7 @@ import { headerFor, pages } from '#domain/pages.ts'
 import { readSettings } from '#service/core/settings.ts'
 import { openProductDatabase } from '../tools/product-database.ts'
 import { ensurePerson, fillWorkspace } from '../tools/sample/fill.ts'
-import { password, person } from './people.ts'
+import { followTo, password, person } from './people.ts'
 import { fetchNothingAhead, type Product } from './product.ts'
 
 export const ownerOfAll = 'pages@example.com'
@@ -108,13 +108,6 @@ function whatIsHeard(name: string) {
     !isLed && `has the focus on ${at?.outerHTML.slice(0, 80)}`,
   ].filter((fault) => fault !== false)
 }
-
-/** Opens a page as its link does, without loading the client anew. */
-export const followTo = (page: Page, path: string) =>
-  page.evaluate((to) => {
-    history.pushState(null, '', to)
-    dispatchEvent(new PopStateEvent('popstate'))
-  }, path)
 
 /** Opens pages in one window as people do, those seen before stay behind the one in front, and notes what is wrong. */
 export async function walkThrough(page: Page) {

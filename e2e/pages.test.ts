@@ -28,19 +28,16 @@ async function tour(browser: Browser, options: BrowserContextOptions, paths: rea
   const page = await browser.newPage({ ...options, reducedMotion: 'reduce' })
   await page.addInitScript({ path: createRequire(import.meta.url).resolve('axe-core') })
   const { open, arrive, note, faults } = await walkThrough(page)
-  const look = async (path: string, part?: string) => {
+  const look = async (path: string) => {
     await open(path)
     // All but the colours is the same in both themes.
-    for (const fault of await violations(page, options.colorScheme === 'dark', part)) note(fault)
+    for (const fault of await violations(page, options.colorScheme === 'dark')) note(fault)
   }
   await page.goto('/auth')
   for (const path of entrances) await look(path)
   await signIn(page, email, '/journal-entries')
   await arrive('signed in')
-  const [first = '', ...others] = paths
-  await look(first)
-  // What stands around them is the same for all.
-  for (const path of others) await look(path, '[data-agent-page-surface=active], [role=dialog]')
+  for (const path of paths) await look(path)
   await page.close()
   return [...faults]
 }
@@ -49,9 +46,9 @@ async function tour(browser: Browser, options: BrowserContextOptions, paths: rea
 const exempt = { 'label-content-name-mismatch': { enabled: false } }
 const rules = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa']
 
-async function violations(page: Page, onlyColours: boolean, part = 'body'): Promise<string[]> {
+async function violations(page: Page, onlyColours: boolean): Promise<string[]> {
   const { violations: found } = await page.evaluate<AxeResults>(`axe.run(
-    { include: [${JSON.stringify(part)}], exclude: ['[data-agent-page-surface=inactive]'] },
+    { include: ['body'], exclude: ['[data-agent-page-surface=inactive]'] },
     { runOnly: ${JSON.stringify(onlyColours ? ['color-contrast'] : rules)}, rules: ${JSON.stringify(exempt)}, resultTypes: ['violations'] },
   )`)
   return found.flatMap(({ id, nodes }) =>

@@ -121,3 +121,10 @@ export async function signIn(page: Page, email: string, path = '/auth'): Promise
   await page.goto(path)
   await past(page)
 }
+
+/** Opens a page as its link does, without loading the client anew. */
+export const followTo = (page: Page, path: string) =>
+  page.evaluate((to) => {
+    history.pushState(null, '', to)
+    dispatchEvent(new PopStateEvent('popstate'))
+  }, path)

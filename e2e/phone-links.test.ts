@@ -4,8 +4,8 @@ import { accountingDay } from '#domain/dates.ts'
 import { PageShortcutCatalogue } from '#domain/page-index.ts'
 import type { SearchHit } from '#domain/search/api.ts'
 import { phoneWindow, putPhoneBridgeOn } from '../tools/phone-shell/shell.ts'
-import { fillCompany, followTo, ownerOfAll, settling } from './all-pages.ts'
-import { signIn } from './people.ts'
+import { fillCompany, ownerOfAll, settling } from './all-pages.ts'
+import { followTo, signIn } from './people.ts'
 import { test } from './product.ts'
 
 test.use(phoneWindow)

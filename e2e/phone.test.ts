@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, type Page } from '@playwright/test'
 import { phoneWindow, putPhoneBridgeOn } from '../tools/phone-shell/shell.ts'
-import { found, person, signIn } from './people.ts'
+import { followTo, found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
 test.use(phoneWindow)
@@ -46,10 +46,7 @@ test('the way back closes what lies on top before it leaves a page, and typed te
     if ((await bar(page).count()) === 0) await page.getByRole('button', { name: '返回' }).click()
     await goTo(page, name)
   }
-  await page.evaluate(() => {
-    history.pushState(null, '', '/journal-entries/new')
-    dispatchEvent(new PopStateEvent('popstate'))
-  })
+  await followTo(page, '/journal-entries/new')
   await expect(summary).toHaveValue('去苏州的车票')
 })
 

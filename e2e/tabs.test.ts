@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test'
-import { found, person, signIn } from './people.ts'
+import { followTo, found, person, signIn } from './people.ts'
 import { type Product, test } from './product.ts'
 
 const openTabs = (page: Page) => page.getByRole('tablist', { name: '已打开的标签页' }).getByRole('tab')
@@ -55,10 +55,7 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await page.getByRole('option', { name: '科目管理', exact: true }).click()
   await expect(page).toHaveURL(/\/accounts$/)
 
-  await page.evaluate(() => {
-    history.pushState(null, '', '/payroll/nowhere')
-    dispatchEvent(new PopStateEvent('popstate'))
-  })
+  await followTo(page, '/payroll/nowhere')
   await expect(page.getByText('抱歉，页面不存在')).toBeVisible()
   await tab('科目管理').click()
   await expect(page).toHaveURL(/\/accounts$/)

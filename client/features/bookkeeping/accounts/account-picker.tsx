@@ -82,9 +82,10 @@ export function AccountPicker({
     close()
   }
   const chooseAwaited = useEffectEvent(() => {
+    if (!awaited) return
     const account = accountsFor(accounts, awaited).find((found) => !reasonAgainst(found))
     // What names no account stays in sight.
-    if (awaited && account && choose(account)) setAwaited('')
+    if (account && choose(account)) setAwaited('')
   })
   useEffect(() => {
     if (chart) chooseAwaited()
