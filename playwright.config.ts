@@ -25,6 +25,8 @@ export default defineConfig({
   use: {
     actionTimeout: 60_000,
     locale: 'zh-CN',
+    // What moves is drawn anew many times a second, which takes as long as the rest.
+    contextOptions: { reducedMotion: 'reduce' },
     timezoneId: 'Asia/Shanghai',
     launchOptions: {
       executablePath: findBrowser(),

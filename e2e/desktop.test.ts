@@ -4,7 +4,7 @@ import { expect } from '@playwright/test'
 import { RULE_ANALYSIS_DISCLAIMER } from '#domain/ai/labels.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { openShell } from '../desktop/shell.ts'
-import { answerQuestion, serveDesktopClient } from './desktop.ts'
+import { answerQuestion, withLocalAgent } from './desktop.ts'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
@@ -18,10 +18,10 @@ test('the desktop application answers from a granted folder and the books, in on
   writeFileSync(join(books, '租赁.txt'), '月租金 3000 元')
   writeFileSync(join(place, '密码.txt'), '绝密')
   symlinkSync(join(place, '密码.txt'), join(books, '链接.txt'))
-  const client = await serveDesktopClient(product.url)
+  await product.restart(withLocalAgent)
   const folder = join(place, 'shell')
   const shell = await openShell({
-    url: client.url,
+    url: product.url,
     folder,
     isHeadless: true,
     pick: async () => books,
@@ -73,6 +73,5 @@ test('the desktop application answers from a granted folder and the books, in on
   await answerQuestion(shell, '允许本机助手在这个文件夹中修改文件？')
   await expect(page.getByRole('combobox', { name: '选择本地权限级别' })).toHaveText('工作区内修改')
   await shell.close()
-  await client.stop()
   remove()
 })

@@ -4,13 +4,19 @@ import { join } from 'node:path'
 import { buildProduct } from '../tools/build.mjs'
 import { runService } from '../tools/run-service.ts'
 import { root } from '../tools/setup.mjs'
+import { buildClients } from './clients.ts'
+import { serveGallery } from './gallery.ts'
 
 /** Goes with the built service, so a changed one starts anew. */
 const kept = join(root, '.build/service/first-start')
 
-/** Builds the product and starts it once, since making a database takes longer than copying it. */
-export default async function startOnce(): Promise<void> {
-  buildProduct()
+/** Builds what the tests open, and starts the product once, since making a database takes longer than copying it. */
+export default async function prepare(): Promise<() => Promise<void>> {
+  await Promise.all([buildClients(), buildProduct().then(startOnce)])
+  return serveGallery()
+}
+
+async function startOnce(): Promise<void> {
   if (existsSync(kept)) return
   const half = `${kept}-half`
   rmSync(half, { recursive: true, force: true })

@@ -1,20 +1,11 @@
 import { createRequire } from 'node:module'
 import { expect, type Page, test } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
-import { serveGallery } from './gallery.ts'
-
-// All in one worker: they share one build of the gallery.
-test.describe.configure({ mode: 'default' })
-
-let gallery: Awaited<ReturnType<typeof serveGallery>>
-test.beforeAll(async () => {
-  gallery = await serveGallery()
-})
-test.afterAll(() => gallery.stop())
 
 const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
 
-const show = (page: Page, name: string, theme = 'light') => page.goto(`${gallery.url}?page=${name}&theme=${theme}`)
+const show = (page: Page, name: string, theme = 'light') =>
+  page.goto(`${process.env.GALLERY_URL}?page=${name}&theme=${theme}`)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 

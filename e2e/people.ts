@@ -46,7 +46,8 @@ interface Invitation {
 }
 
 /** Makes somebody an operator of the product, and gives what the command tells. */
-export async function makeOperator({ folder }: Product, email: string): Promise<string> {
+export async function makeOperator({ folder, spend }: Product, email: string): Promise<string> {
+  spend()
   const env = { ...process.env, DATA_DIR: folder }
   const { stdout } = await promisify(execFile)('npx', ['tsx', 'tools/operator.ts', email], { env })
   return stdout

@@ -1,6 +1,7 @@
 import { type BrowserContext, test as base, type Page } from '@playwright/test'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { type RunningService, runService } from '../tools/run-service.ts'
+import { emptiedLater } from './emptied.ts'
 import { fillFromFirstStart } from './first-start.ts'
 
 export interface Product extends Pick<RunningService, 'url' | 'processes'> {
@@ -11,6 +12,12 @@ export interface Product extends Pick<RunningService, 'url' | 'processes'> {
   restart: (settings?: Record<string, string>) => Promise<void>
   /** The text of the newest mail to this address. */
   mailTo: (address: string) => Promise<string>
+  /** Keeps later tests from getting this product, which is no longer like a new one. */
+  spend: () => void
+}
+
+interface Kept {
+  product?: Product & { isSpent: () => boolean; empty: () => Promise<void> }
 }
 
 /**
@@ -23,14 +30,29 @@ export const fetchNothingAhead = (target: BrowserContext | Page) =>
       timeout ? window.setTimeout(run, timeout, { didTimeout: true, timeRemaining: () => 0 }) : 0
   })
 
-/** Gives each test a product of its own; the paths that its pages open are paths of that product. */
-export const test = base.extend<{ product: Product }>({
-  product: [
-    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what the product needs
+/**
+ * Gives each test a product that nobody has used; the paths that its pages open are paths of that product. Since starting
+ * one takes longer than most tests, the next test gets the same, emptied, unless it was spent.
+ */
+export const test = base.extend<{ product: Product }, { kept: Kept }>({
+  kept: [
+    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what this needs
     async ({}, use) => {
-      const product = await startProduct()
+      const kept: Kept = {}
+      await use(kept)
+      await kept.product?.stop()
+    },
+    { scope: 'worker', timeout: 60_000 },
+  ],
+  product: [
+    async ({ kept }, use) => {
+      kept.product ??= await startProduct()
+      const { product } = kept
       await use(product)
-      await product.stop()
+      if (product.isSpent()) {
+        kept.product = undefined
+        await product.stop()
+      } else await product.empty()
     },
     { timeout: 60_000 },
   ],
@@ -41,24 +63,33 @@ export const test = base.extend<{ product: Product }>({
   },
 })
 
-async function startProduct(): Promise<Product> {
+async function startProduct() {
   const data = temporaryFolder('product')
   fillFromFirstStart(data.path)
   let running = await runService({ DATA_DIR: data.path, PORT: '0' })
   const { url } = running
+  const empty = await emptiedLater(data.path)
+  let isSpent = false
+  const spend = () => {
+    isSpent = true
+  }
   return {
     url,
+    empty,
+    spend,
+    isSpent: () => isSpent,
     processes: () => running.processes(),
     folder: data.path,
     stop: async () => {
       await running.stop()
       data.remove()
     },
-    restart: async (settings) => {
+    restart: async (settings?: Record<string, string>) => {
+      spend()
       await running.stop()
       running = await runService({ ...settings, DATA_DIR: data.path, PORT: new URL(url).port })
     },
-    mailTo: async (address) => {
+    mailTo: async (address: string) => {
       const mails = (await (await fetch(`${url}/mailbox.json`)).json()) as { to: string; text: string }[]
       const mail = mails.find(({ to }) => to === address)
       if (!mail) throw new Error(`no mail to ${address}`)

@@ -3,9 +3,7 @@ import { expect } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
 import type { SiteLocale } from '#domain/sites.ts'
 import { test } from './product.ts'
-import { withSites } from './sites.ts'
-
-const openSites = withSites()
+import { openSites } from './sites.ts'
 
 const languages: readonly [site: string, locale: SiteLocale][] = [
   ['', 'zh-CN'],

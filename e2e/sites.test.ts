@@ -1,10 +1,9 @@
 import { type BrowserContext, expect, type Page } from '@playwright/test'
 import { found, person, signInByHand } from './people.ts'
 import { test } from './product.ts'
-import { withSites } from './sites.ts'
+import { openSites } from './sites.ts'
 
 const email = 'sites@example.com'
-const openSites = withSites()
 
 interface State {
   isSignedIn: boolean

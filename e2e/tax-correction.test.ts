@@ -4,7 +4,7 @@ import { expect } from '@playwright/test'
 import { correctionWorkbook } from '#service/testing/corrections.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { openShell } from '../desktop/shell.ts'
-import { answerQuestion, serveDesktopClient, windowOf } from './desktop.ts'
+import { answerQuestion, windowOf, withLocalAgent } from './desktop.ts'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
@@ -36,10 +36,10 @@ test('a tax correction goes from its workbook to the sealed snapshot, whatever h
   const { path: place, remove } = temporaryFolder('tax-correction')
   const directory = join(place, 'books')
   mkdirSync(directory)
-  const client = await serveDesktopClient(product.url)
+  await product.restart(withLocalAgent)
   const open = () =>
     openShell({
-      url: client.url,
+      url: product.url,
       folder: join(place, 'shell'),
       isHeadless: true,
       opencode: null,
@@ -122,7 +122,7 @@ test('a tax correction goes from its workbook to the sealed snapshot, whatever h
   // The machine dies while it waits for the person's word.
   const address = page.url()
   await shell.close()
-  await product.restart(later(11 * minutes))
+  await product.restart({ ...withLocalAgent, ...later(11 * minutes) })
   shell = await open()
   page = shell.page
   await page.goto(address)
@@ -169,6 +169,5 @@ test('a tax correction goes from its workbook to the sealed snapshot, whatever h
   await expect(panel().getByText('清单散列')).toBeVisible({ timeout: 60_000 })
 
   await shell.close()
-  await client.stop()
   remove()
 })

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, type Page } from '@playwright/test'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { openShell } from '../desktop/shell.ts'
-import { answerQuestion, serveDesktopClient, windowOf } from './desktop.ts'
+import { answerQuestion, windowOf, withLocalAgent } from './desktop.ts'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
@@ -65,11 +65,8 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
   const { path: place, remove } = temporaryFolder('tax-portal')
   const directory = join(place, 'books')
   mkdirSync(directory)
-  const client = await serveDesktopClient(product.url, {
-    portal: 'client/features/agent/portal/index.ts',
-    executor: 'client/core/native/local-executor.ts',
-  })
-  const shell = await openShell({ url: client.url, folder: join(place, 'shell'), isHeadless: true, opencode: null })
+  await product.restart(withLocalAgent)
+  const shell = await openShell({ url: product.url, folder: join(place, 'shell'), isHeadless: true, opencode: null })
   const { page } = shell
   const ask = await person(product, 'wang@example.com', '王会计')
   const workspaceId = await found(ask, '苏州邻居贸易')
@@ -130,6 +127,5 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
   )
   await expect(deceived).rejects.toThrow('「正式提交」只能由您本人在税务门户中操作')
   await shell.close()
-  await client.stop()
   remove()
 })

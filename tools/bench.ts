@@ -18,7 +18,8 @@ import { measureBesideStranger, prepareStranger } from './bench/strangers.ts'
 import { tabSwitchTime } from './bench/tab-switch.ts'
 import { median, mediansOf } from './bench/timing.ts'
 import { buildService } from './build.mjs'
-import { openProductDatabase, runningPostgres } from './product-database.ts'
+import { openProductDatabase } from './product-database.ts'
+import { runningPostgres } from './running-postgres.ts'
 import { ensurePerson, fillWorkspace } from './sample/fill.ts'
 import { findBrowser, run } from './setup.mjs'
 
@@ -38,7 +39,7 @@ const milliseconds = (time: number) => `${time.toFixed(time < 10 ? 2 : 0)} ms`
 const times = (ratio: number) => `${ratio.toFixed(1)} x`
 
 console.log('Building ...')
-buildService()
+await buildService()
 const isClientBuilt = builds()
 const { path: folder, remove } = temporaryFolder('bench')
 const rows: Row[] = []

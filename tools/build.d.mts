@@ -1,3 +1,4 @@
 export const builtService: string
-export function buildService(): void
-export function buildProduct(): void
+export function buildService(): Promise<void>
+export function buildProduct(): Promise<void>
+export function buildUnlessThere(folder: string, sources: string[], ...options: string[]): Promise<void>

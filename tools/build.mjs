@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { root, run } from './setup.mjs'
+import { root, runBeside } from './setup.mjs'
 
 const filesIn = (path) =>
   statSync(join(root, path)).isDirectory()
@@ -21,11 +21,12 @@ function inputs(sources) {
 }
 
 /** Every build empties its folder, so the mark tells of what stands there. */
-function buildUnlessThere(folder, sources, ...options) {
+export async function buildUnlessThere(folder, sources, ...options) {
   const mark = join(root, folder, 'made-of')
   const present = inputs([...sources, 'domain', 'tools', 'package.json', 'package-lock.json'])
   if (existsSync(mark) && readFileSync(mark, 'utf8') === present) return
-  run('npx', ['vite', 'build', '--logLevel', 'warn', ...options])
+  // Each has a folder of its own, so several can be built at once.
+  await runBeside('npx', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock', ...options])
   writeFileSync(mark, present)
 }
 
@@ -35,7 +36,4 @@ export const buildService = () =>
 
 export const builtService = join(root, '.build/service/main.js')
 
-export function buildProduct() {
-  buildClient()
-  buildService()
-}
+export const buildProduct = () => Promise.all([buildClient(), buildService()])

@@ -5,8 +5,8 @@ import { expect, it } from 'vitest'
 import { buildService } from './build.mjs'
 import { root } from './setup.mjs'
 
-it('builds a service that finds what it reads by path, and whose errors name the lines of its sources', () => {
-  buildService()
+it('builds a service that finds what it reads by path, and whose errors name the lines of its sources', async () => {
+  await buildService()
   const folder = join(root, '.build/service')
   const textOf = (file: string) => readFileSync(join(folder, file), 'utf8')
   const pieces = readdirSync(folder).filter((file) => file.endsWith('.js'))

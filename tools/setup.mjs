@@ -1,4 +1,4 @@
-import { spawnSync } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 
@@ -8,6 +8,13 @@ export const root = fileURLToPath(new URL('..', import.meta.url))
 export function run(command, args, options = {}) {
   const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options })
   if (error) throw error
+  if (status !== 0) process.exit(status ?? 1)
+}
+
+/** The same beside other work, which goes on. */
+export async function runBeside(command, args) {
+  const child = spawn(command, args, { cwd: root, stdio: 'inherit' })
+  const status = await new Promise((ended, failed) => child.on('close', ended).on('error', failed))
   if (status !== 0) process.exit(status ?? 1)
 }
 

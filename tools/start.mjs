@@ -3,7 +3,7 @@ import { buildProduct, builtService } from './build.mjs'
 import { installPackages, root } from './setup.mjs'
 
 installPackages()
-buildProduct()
+await buildProduct()
 process.chdir(root)
 process.env.NODE_ENV ??= 'production'
 await import(builtService)

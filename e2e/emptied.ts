@@ -1,0 +1,37 @@
+import { join } from 'node:path'
+import pg from 'pg'
+import { runningPostgres } from '../tools/running-postgres.ts'
+
+const tables = `select format('%I.%I', schemaname, tablename) as name from pg_tables where schemaname = 'public'`
+
+/** Notes what nobody has written to yet in the product with this folder; what is returned empties that again. */
+export async function emptiedLater(folder: string): Promise<() => Promise<void>> {
+  const server = await runningPostgres(join(folder, 'postgres'))
+  const inDatabase = async <T>(work: (client: pg.Client) => Promise<T>): Promise<T> => {
+    const client = new pg.Client({ ...server, database: 'zelmora' })
+    await client.connect()
+    try {
+      return await work(client)
+    } finally {
+      await client.end()
+    }
+  }
+  const filled = async (client: pg.Client, names: string[]): Promise<string[]> => {
+    const each = names.map((name) => `select '${name}' as name where exists (select from ${name})`)
+    const { rows } = await client.query<{ name: string }>(each.join(' union all '))
+    return rows.map(({ name }) => name)
+  }
+  const untouched = await inDatabase(async (client) => {
+    const { rows } = await client.query<{ name: string }>(tables)
+    const names = rows.map(({ name }) => name)
+    const seeded = await filled(client, names)
+    return names.filter((name) => !seeded.includes(name))
+  })
+  return () =>
+    inDatabase(async (client) => {
+      const names = await filled(client, untouched)
+      // Whatever points at what: everything goes at once.
+      const each = names.map((name) => `delete from ${name};`)
+      await client.query(`begin; set local session_replication_role = replica; ${each.join(' ')} commit`)
+    })
+}
