@@ -1,6 +1,6 @@
 import { createRequire } from 'node:module'
 import { type Browser, type BrowserContextOptions, expect, type Page } from '@playwright/test'
-import type { AxeResults } from 'axe-core'
+import type { AxeResults, RunOptions } from 'axe-core'
 import { addresses, ownerOfAll as email, entrances, fillCompany, walkThrough } from './all-pages.ts'
 import { signIn } from './people.ts'
 import { test } from './product.ts'
@@ -46,11 +46,28 @@ async function tour(browser: Browser, options: BrowserContextOptions, paths: rea
 const exempt = { 'label-content-name-mismatch': { enabled: false } }
 const rules = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa']
 
+/** Runs in the page. What lies behind the front is away meanwhile, since it would be walked through as well. */
+async function lookAtTheFront(options: RunOptions): Promise<AxeResults> {
+  const behind = [...document.querySelectorAll('[data-agent-page-surface=inactive]')].map((surface) => {
+    const place = new Comment()
+    surface.replaceWith(place)
+    return () => place.replaceWith(surface)
+  })
+  const { axe } = window as unknown as { axe: { run: (within: string, options: RunOptions) => Promise<AxeResults> } }
+  try {
+    return await axe.run('body', options)
+  } finally {
+    for (const putBack of behind) putBack()
+  }
+}
+
 async function violations(page: Page, onlyColours: boolean): Promise<string[]> {
-  const { violations: found } = await page.evaluate<AxeResults>(`axe.run(
-    { include: ['body'], exclude: ['[data-agent-page-surface=inactive]'] },
-    { runOnly: ${JSON.stringify(onlyColours ? ['color-contrast'] : rules)}, rules: ${JSON.stringify(exempt)}, resultTypes: ['violations'] },
-  )`)
+  const runOnly = onlyColours ? ['color-contrast'] : rules
+  const { violations: found } = await page.evaluate(lookAtTheFront, {
+    runOnly,
+    rules: exempt,
+    resultTypes: ['violations' as const],
+  })
   return found.flatMap(({ id, nodes }) =>
     nodes.map(({ html, any }) =>
       id === 'color-contrast'

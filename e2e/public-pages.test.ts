@@ -16,42 +16,53 @@ const languages: readonly [site: string, locale: SiteLocale][] = [
 
 const otherPages = ['/download', '/request', '/terms', '/privacy', '/small-business-accounting']
 
+const widths = [1440, 1024, 390]
+
 test('the public pages can be read by everybody, in each language and width', async ({ browser, product }) => {
   test.slow()
   const at = await openSites(product)
   const axe = createRequire(import.meta.url).resolve('axe-core')
-  const look = async (site: string, locale: SiteLocale, width: number, path = '/landing') => {
-    const context = await browser.newContext({ reducedMotion: 'reduce', viewport: { width, height: 900 } })
+  const look = async ([site, locale, path]: (typeof pages)[number]) => {
+    const context = await browser.newContext({ reducedMotion: 'reduce' })
     await context.addInitScript({ path: axe })
     await context.addInitScript(
       ([key = '', value = '']) => localStorage.setItem(key, value),
       [`zelm_regional_language:${site}`, locale],
     )
     const page = await context.newPage()
-    await page.goto(at(site) + path)
-    await page.getByRole('heading', { level: 1 }).waitFor()
-    if (path === '/landing') await page.locator('[data-demo-site]').waitFor()
-    const faults = await page.evaluate(async () => {
-      const { axe } = window as unknown as { axe: { run: () => Promise<AxeResults> } }
-      const isWide = document.documentElement.scrollWidth > innerWidth
-      const { violations } = await axe.run()
-      return [
-        ...(isWide ? ['scrolls sideways'] : []),
-        ...violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 150)}`)),
-      ]
-    })
+    const faults: string[] = []
+    for (const width of widths) {
+      await page.setViewportSize({ width, height: 900 })
+      if (width === widths[0]) await page.goto(at(site) + path)
+      await page.getByRole('heading', { level: 1 }).waitFor()
+      if (path === '/landing') await page.locator('[data-demo-site]').waitFor()
+      for (const fault of await page.evaluate(faultsSeen)) faults.push(`${site}${path} ${locale} ${width}: ${fault}`)
+    }
     await context.close()
-    return faults.map((fault) => `${site}${path} ${locale} ${width}: ${fault}`)
+    return faults
   }
   const pages = [
     ...languages.map(([site, locale]) => [site, locale, '/landing'] as const),
     ...otherPages.map((path) => ['', 'zh-CN', path] as const),
   ]
   const faults: string[] = []
-  for (const [site, locale, path] of pages)
-    faults.push(...(await Promise.all([1440, 1024, 390].map((width) => look(site, locale, width, path)))).flat())
+  const tour = async () => {
+    for (let next = pages.pop(); next; next = pages.pop()) faults.push(...(await look(next)))
+  }
+  await Promise.all([tour(), tour(), tour()])
   expect(faults).toEqual([])
 })
+
+/** Runs in the page. */
+async function faultsSeen(): Promise<string[]> {
+  const { axe } = window as unknown as { axe: { run: () => Promise<AxeResults> } }
+  const isWide = document.documentElement.scrollWidth > innerWidth
+  const { violations } = await axe.run()
+  return [
+    ...(isWide ? ['scrolls sideways'] : []),
+    ...violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 150)}`)),
+  ]
+}
 
 test('the figures of the front page are there on a phone', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 })

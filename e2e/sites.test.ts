@@ -82,7 +82,7 @@ async function faultOf(
   if (expected.test(state.ends.get(href) ?? '')) return ''
   try {
     // As somebody who follows the link, not as somebody who types its address.
-    await page.goto(href, { referer: `${state.from}/landing` })
+    await page.goto(href, { referer: `${state.from}/landing`, waitUntil: 'commit' })
     const seen = async () => `${await page.locator('h1, pre').first().textContent()} ${page.url().replace(/\?.*/, '')}`
     await expect.poll(() => seen().catch(() => ''), { timeout: 15_000 }).toMatch(expected)
     state.ends.set(href, await seen())

@@ -13,12 +13,13 @@ interface ClosingCallProps {
   children: ReactNode
 }
 
-const glow = 'absolute size-80 rounded-full bg-primary/8 blur-3xl motion-safe:animate-drift'
+const glow =
+  'absolute size-112 bg-[radial-gradient(closest-side,hsl(var(--primary)/0.08)_30%,transparent)] motion-safe:animate-drift'
 
 export const ClosingCall = ({ title, action, entryHref, note, children }: ClosingCallProps) => (
   <section className="dark relative overflow-hidden bg-sidebar text-foreground">
-    <span aria-hidden className={cn(glow, '-top-32 right-[12%]')} />
-    <span aria-hidden style={{ animationDuration: '12s' }} className={cn(glow, '-bottom-40 left-[30%]')} />
+    <span aria-hidden className={cn(glow, '-top-48 right-[8%]')} />
+    <span aria-hidden style={{ animationDuration: '12s' }} className={cn(glow, '-bottom-56 left-[26%]')} />
     <div
       className={cn(
         siteWidth,
