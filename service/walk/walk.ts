@@ -1,3 +1,4 @@
+import type pg from 'pg'
 import { expect, it } from 'vitest'
 import { ConsoleCodes } from '#domain/admin/codes.ts'
 import { type Endpoint, isForConsole, needsNoWorkspace } from '#domain/endpoint.ts'
@@ -27,14 +28,7 @@ async function openVisitedHouse() {
   const address = ({ method, path }: Endpoint) =>
     `${method} ${path.replace(':workspace_id', owner.workspaceId).replace(/:\w+/g, newId())}`
 
-  /** What stands in every table but the traces that refusals leave. */
-  async function contents(): Promise<string> {
-    const { rows } = await house.superuser.query(`
-      select query_to_xml(format('select count(*), max(t::text) from %I t', relname), false, true, '')::text as content
-      from pg_class where relkind = 'r' and relnamespace = 'public'::regnamespace
-        and relname not in ('audit_logs', 'attempts') order by relname`)
-    return JSON.stringify(rows)
-  }
+  await noteWrites(house.superuser)
 
   async function expectRefusal(
     endpoint: Endpoint,
@@ -42,15 +36,29 @@ async function openVisitedHouse() {
     body: unknown,
     statuses: number[],
   ) {
-    const before = await contents()
+    await house.superuser.query('delete from written')
     const answer = await house.request(address(endpoint), caller, body)
     expect(statuses, JSON.stringify(answer.body)).toContain(answer.status)
     expect(answer.body).toMatchObject({ code: expect.any(String), message: expect.stringMatching(/[一-鿿]/) })
-    expect(await contents()).toBe(before)
+    expect((await house.superuser.query('select * from written')).rows).toEqual([])
   }
 
   return { house, outsider, owner, operator, powerless, expectRefusal }
 }
+
+/** From now on `written` names every table to which somebody writes, but for those with the traces of refusals. */
+const noteWrites = (superuser: pg.Client) =>
+  superuser.query(`
+    create table written (name text);
+    create function note_write() returns trigger language plpgsql security definer as
+      $$ begin insert into written values (tg_table_name); return null; end $$;
+    do $$ declare name text; begin
+      for name in select relname from pg_class where relkind = 'r' and relnamespace = 'public'::regnamespace
+        and relname not in ('audit_logs', 'attempts', 'written')
+      loop
+        execute format('create trigger note_write after insert or update or delete on %I for each row execute function note_write()', name);
+      end loop;
+    end $$`)
 
 /** Tries what every endpoint must refuse, and that nothing is written then. */
 export async function walk(routes: Served[]): Promise<void> {
