@@ -100,12 +100,13 @@ function whatIsSeen() {
 }
 
 /** Runs in the page: which it is, and whether the keyboard begins there. */
-function whatIsHeard(name: string) {
-  const at = document.activeElement
-  const isLed = at?.matches('h1') || at?.closest('[data-agent-page-surface=active], [role=dialog]')
+async function whatIsHeard(name: string) {
+  const isLed = () => document.activeElement?.closest('h1, [data-agent-page-surface=active], [role=dialog]')
+  // It comes with or after the last picture.
+  for (let picture = 0; picture < 60 && !isLed(); picture++) await new Promise(requestAnimationFrame)
   return [
     !document.title.startsWith(`${name} - `) && `is called "${document.title}"`,
-    !isLed && `has the focus on ${at?.outerHTML.slice(0, 80)}`,
+    !isLed() && `has the focus on ${document.activeElement?.outerHTML.slice(0, 80)}`,
   ].filter((fault) => fault !== false)
 }
 
