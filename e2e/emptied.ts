@@ -2,11 +2,16 @@ import { join } from 'node:path'
 import pg from 'pg'
 import { runningPostgres } from '../tools/running-postgres.ts'
 
-const tables = `select format('%I.%I', schemaname, tablename) as name from pg_tables where schemaname = 'public'`
+// The product itself fills the last two soon after its first start.
+const tables = `select format('%I.%I', schemaname, tablename) as name from pg_tables
+  where schemaname = 'public' and tablename not in ('regulation_sources', 'knowledge_index')`
+/** Jobs that return have their name for a key; the others belong to people who are gone. */
+const others = 'delete from jobs where key is distinct from kind;'
 
 /** Notes what nobody has written to yet in the product with this folder; what is returned empties that again. */
 export async function emptiedLater(folder: string): Promise<() => Promise<void>> {
   const server = await runningPostgres(join(folder, 'postgres'))
+  if (!server) throw new Error(`no database runs in ${folder}`)
   const inDatabase = async <T>(work: (client: pg.Client) => Promise<T>): Promise<T> => {
     const client = new pg.Client({ ...server, database: 'zelmora' })
     await client.connect()
@@ -32,6 +37,6 @@ export async function emptiedLater(folder: string): Promise<() => Promise<void>>
       const names = await filled(client, untouched)
       // Whatever points at what: everything goes at once.
       const each = names.map((name) => `delete from ${name};`)
-      await client.query(`begin; set local session_replication_role = replica; ${each.join(' ')} commit`)
+      await client.query(`begin; set local session_replication_role = replica; ${each.join(' ')} ${others} commit`)
     })
 }

@@ -25,7 +25,7 @@ test('every page can be read, fits its window and says nothing to developers', a
 })
 
 async function tour(browser: Browser, options: BrowserContextOptions, paths: readonly string[]): Promise<string[]> {
-  const page = await browser.newPage({ ...options, reducedMotion: 'reduce' })
+  const page = await browser.newPage(options)
   await page.addInitScript({ path: createRequire(import.meta.url).resolve('axe-core') })
   const { open, arrive, note, faults } = await walkThrough(page)
   const look = async (path: string) => {

@@ -46,7 +46,7 @@ test('on every phone and tablet each page has a way out, fits, and nothing cover
 
 async function tour(browser: Browser, options: Device, email: string): Promise<string[]> {
   const { name, hasLargestLetters, ...context } = options
-  const page = await browser.newPage({ ...context, reducedMotion: 'reduce' })
+  const page = await browser.newPage(context)
   if (hasLargestLetters) await page.addInitScript(() => localStorage.setItem('zelm_font_size', 'large'))
   const { open, arrive, note, faults } = await walkThrough(page)
   await page.goto('/auth')

@@ -45,10 +45,12 @@ export const test = base.extend<{ product: Product }, { kept: Kept }>({
     { scope: 'worker', timeout: 60_000 },
   ],
   product: [
-    async ({ kept }, use) => {
+    async ({ kept, browser }, use) => {
       kept.product ??= await startProduct()
       const { product } = kept
       await use(product)
+      // Windows that are still open would go on asking the product of the next test.
+      await Promise.all(browser.contexts().map((context) => context.close()))
       if (product.isSpent()) {
         kept.product = undefined
         await product.stop()
@@ -68,7 +70,14 @@ async function startProduct() {
   fillFromFirstStart(data.path)
   let running = await runService({ DATA_DIR: data.path, PORT: '0' })
   const { url } = running
-  const empty = await emptiedLater(data.path)
+  const stop = async () => {
+    await running.stop()
+    data.remove()
+  }
+  const empty = await emptiedLater(data.path).catch(async (reason) => {
+    await stop()
+    throw reason
+  })
   let isSpent = false
   const spend = () => {
     isSpent = true
@@ -80,10 +89,7 @@ async function startProduct() {
     isSpent: () => isSpent,
     processes: () => running.processes(),
     folder: data.path,
-    stop: async () => {
-      await running.stop()
-      data.remove()
-    },
+    stop,
     restart: async (settings?: Record<string, string>) => {
       spend()
       await running.stop()

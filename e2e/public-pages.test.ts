@@ -16,14 +16,15 @@ const languages: readonly [site: string, locale: SiteLocale][] = [
 
 const otherPages = ['/download', '/request', '/terms', '/privacy', '/small-business-accounting']
 
-const widths = [1440, 1024, 390]
+const phone = 390
+const widths = [1440, 1024, phone]
 
 test('the public pages can be read by everybody, in each language and width', async ({ browser, product }) => {
   test.slow()
   const at = await openSites(product)
   const axe = createRequire(import.meta.url).resolve('axe-core')
   const look = async ([site, locale, path]: (typeof pages)[number]) => {
-    const context = await browser.newContext({ reducedMotion: 'reduce' })
+    const context = await browser.newContext()
     await context.addInitScript({ path: axe })
     await context.addInitScript(
       ([key = '', value = '']) => localStorage.setItem(key, value),
@@ -33,7 +34,8 @@ test('the public pages can be read by everybody, in each language and width', as
     const faults: string[] = []
     for (const width of widths) {
       await page.setViewportSize({ width, height: 900 })
-      if (width === widths[0]) await page.goto(at(site) + path)
+      // What fits one of the wider windows must go on to fit the other; a phone begins by itself.
+      if (width !== 1024) await page.goto(at(site) + path)
       await page.getByRole('heading', { level: 1 }).waitFor()
       if (path === '/landing') await page.locator('[data-demo-site]').waitFor()
       for (const fault of await page.evaluate(faultsSeen)) faults.push(`${site}${path} ${locale} ${width}: ${fault}`)
@@ -55,6 +57,8 @@ test('the public pages can be read by everybody, in each language and width', as
 
 /** Runs in the page. */
 async function faultsSeen(): Promise<string[]> {
+  // What depends on the width follows with the next picture.
+  await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)))
   const { axe } = window as unknown as { axe: { run: () => Promise<AxeResults> } }
   const isWide = document.documentElement.scrollWidth > innerWidth
   const { violations } = await axe.run()
@@ -65,6 +69,7 @@ async function faultsSeen(): Promise<string[]> {
 }
 
 test('the figures of the front page are there on a phone', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
   await page.setViewportSize({ width: 390, height: 844 })
   await page.goto('/landing')
   await page.getByText('申报截止前开始提醒').scrollIntoViewIfNeeded()

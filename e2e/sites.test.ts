@@ -123,7 +123,7 @@ test('every link of the front pages ends where its words say, on many hosts and 
   await found(owner, '杭州禾木')
   const look = async (origins: Record<string, string>, home: string) => {
     for (const isSignedIn of [false, true]) {
-      const context = await browser.newContext({ locale: 'zh-CN', reducedMotion: 'reduce', baseURL: home })
+      const context = await browser.newContext({ baseURL: home })
       const ends: Ends = new Map()
       if (isSignedIn) await signInByHand(await context.newPage(), email, '/dashboard')
       for (const [site, origin] of Object.entries(origins))

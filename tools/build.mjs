@@ -25,8 +25,7 @@ export async function buildUnlessThere(folder, sources, ...options) {
   const mark = join(root, folder, 'made-of')
   const present = inputs([...sources, 'domain', 'tools', 'package.json', 'package-lock.json'])
   if (existsSync(mark) && readFileSync(mark, 'utf8') === present) return
-  // Each has a folder of its own, so several can be built at once.
-  await runBeside('npx', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock', ...options])
+  await runBeside('npx', ['vite', 'build', '--logLevel', 'warn', ...options])
   writeFileSync(mark, present)
 }
 

@@ -11,11 +11,17 @@ export function run(command, args, options = {}) {
   if (status !== 0) process.exit(status ?? 1)
 }
 
-/** The same beside other work, which goes on. */
+const beside = new Set()
+
+/** The same beside other work, which is finished before a failure ends all. */
 export async function runBeside(command, args) {
   const child = spawn(command, args, { cwd: root, stdio: 'inherit' })
-  const status = await new Promise((ended, failed) => child.on('close', ended).on('error', failed))
-  if (status !== 0) process.exit(status ?? 1)
+  const ended = new Promise((done, failed) => child.on('close', done).on('error', failed))
+  beside.add(ended)
+  const status = await ended
+  if (status === 0) return
+  await Promise.allSettled(beside)
+  process.exit(status ?? 1)
 }
 
 /** Installs the packages when they are missing or the lock file has changed since. */
