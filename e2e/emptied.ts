@@ -21,22 +21,15 @@ export async function emptiedLater(folder: string): Promise<() => Promise<void>>
       await client.end()
     }
   }
-  const filled = async (client: pg.Client, names: string[]): Promise<string[]> => {
-    const each = names.map((name) => `select '${name}' as name where exists (select from ${name})`)
-    const { rows } = await client.query<{ name: string }>(each.join(' union all '))
-    return rows.map(({ name }) => name)
-  }
   const untouched = await inDatabase(async (client) => {
     const { rows } = await client.query<{ name: string }>(tables)
-    const names = rows.map(({ name }) => name)
-    const seeded = await filled(client, names)
-    return names.filter((name) => !seeded.includes(name))
+    const each = rows.map(({ name }) => `select '${name}' as name where not exists (select from ${name})`)
+    return (await client.query<{ name: string }>(each.join(' union all '))).rows
   })
+  const emptying = untouched.map(({ name }) => `delete from ${name};`).join(' ')
   return () =>
     inDatabase(async (client) => {
-      const names = await filled(client, untouched)
       // Whatever points at what: everything goes at once.
-      const each = names.map((name) => `delete from ${name};`)
-      await client.query(`begin; set local session_replication_role = replica; ${each.join(' ')} ${others} commit`)
+      await client.query(`begin; set local session_replication_role = replica; ${emptying} ${others} commit`)
     })
 }

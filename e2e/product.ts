@@ -7,7 +7,6 @@ import { fillFromFirstStart } from './first-start.ts'
 export interface Product extends Pick<RunningService, 'url' | 'processes'> {
   /** Where it keeps its data. */
   folder: string
-  stop: () => Promise<void>
   /** Stops the service and starts it again on the same data and address, with these settings changed. */
   restart: (settings?: Record<string, string>) => Promise<void>
   /** The text of the newest mail to this address. */
@@ -17,7 +16,7 @@ export interface Product extends Pick<RunningService, 'url' | 'processes'> {
 }
 
 interface Kept {
-  product?: Product & { isSpent: () => boolean; empty: () => Promise<void> }
+  product?: Awaited<ReturnType<typeof startProduct>>
 }
 
 /**

@@ -19,17 +19,24 @@ const ownPlaces: Plugin = {
 }
 
 const neededAtOnce = [
-  ...[
-    '@fastify/busboy',
-    '@hono/node-server',
-    'bowser',
-    'diff',
-    'drizzle-orm',
-    'eventsource-parser',
-    'file-type',
-    'hono',
-  ],
-  ...['jose', 'opencc-js', 'otpauth', 'pg', 'pg-[a-z]+', 'saxes', 'write-excel-file', 'ws', 'xmlchars', 'zod'],
+  '@fastify/busboy',
+  '@hono/node-server',
+  'bowser',
+  'diff',
+  'drizzle-orm',
+  'eventsource-parser',
+  'file-type',
+  'hono',
+  'jose',
+  'opencc-js',
+  'otpauth',
+  'pg',
+  'pg-[a-z]+',
+  'saxes',
+  'write-excel-file',
+  'ws',
+  'xmlchars',
+  'zod',
 ]
 
 /**

@@ -8,7 +8,7 @@ export const column = (name: string): SQL => sql.raw(name)
 export const time = (name: string): SQL =>
   sql`to_char(${column(name)} at time zone ${companyZone}, 'YYYY-MM-DD HH24:MI:SS')`
 export const person = (id: string): SQL =>
-  sql`(select coalesce(nullif(${nameOnPapers}, ''), ${addressNow}) from users person where person.id = ${column(id)})`
+  sql`(select coalesce(${nameOnPapers}, ${addressNow}) from users person where person.id = ${column(id)})`
 
 /** A code in words. */
 export const named = (name: string, labels: Readonly<Record<string, string>>): SQL =>

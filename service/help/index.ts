@@ -1,5 +1,5 @@
 export { helpCentre } from './centre.ts'
-export { inOwnWords } from './own-words.ts'
+export { inProductWords } from './product-words.ts'
 export { helpCentreRoutes } from './routes.ts'
 export { cleanKeptSearches, forgetOldSearches } from './searches.ts'
 export { helpTools } from './tools.ts'

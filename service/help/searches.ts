@@ -2,14 +2,14 @@ import { lt, sql } from 'drizzle-orm'
 import { accountingDay, addDays } from '#domain/dates.ts'
 import type { Db } from '../core/database/database.ts'
 import { job } from '../core/jobs/jobs.ts'
-import { inOwnWords } from './own-words.ts'
+import { inProductWords } from './product-words.ts'
 import { helpSearches } from './tables.ts'
 
 type Search = typeof helpSearches.$inferSelect
 
 /** Counts what was looked for, as far as operators may read it. */
 export async function countSearch(db: Db, { word, ...search }: Search): Promise<void> {
-  const kept = inOwnWords(word)
+  const kept = inProductWords(word)
   if (!/[\p{L}\p{N}]/u.test(kept)) return
   await db
     .insert(helpSearches)

@@ -4,7 +4,7 @@ import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
 import type { Db } from '../../core/database/database.ts'
 import { apart } from '../../core/http/serve.ts'
 import { job, returningJob } from '../../core/jobs/jobs.ts'
-import { inOwnWords } from '../../help/index.ts'
+import { inProductWords } from '../../help/index.ts'
 import { usableFor } from '../questions/exclusion.ts'
 import { hasEntryFor } from '../questions/match-entries.ts'
 import { placesAt } from '../questions/places.ts'
@@ -98,8 +98,8 @@ export const cleanKeptQuestions = job<object>(
           .limit(mostAtOnce)
         for (const row of rows) {
           const cleaned = {
-            excerpt: row.excerpt && inOwnWords(row.excerpt),
-            feedbackComment: row.feedbackComment && inOwnWords(row.feedbackComment),
+            excerpt: row.excerpt && inProductWords(row.excerpt),
+            feedbackComment: row.feedbackComment && inProductWords(row.feedbackComment),
           }
           await db.update(answerRecords).set(cleaned).where(eq(id, row.id))
         }

@@ -1,7 +1,7 @@
 import type { UnansweredOutcome } from '#domain/legal/knowledge/quality.ts'
 import { asksForWrongdoing } from '#domain/legal/questions/wrongdoing.ts'
 import type { Db } from '../../core/database/database.ts'
-import { inOwnWords } from '../../help/index.ts'
+import { inProductWords } from '../../help/index.ts'
 import { hideNames } from '../../learning/index.ts'
 import { type AskingCompany, asAsked } from './company.ts'
 import { usable, usableFor } from './exclusion.ts'
@@ -10,7 +10,7 @@ import { hitsByWords } from './match-entries.ts'
 /** What may be kept of words that somebody has typed: of the product's own, none that names somebody whom the books know. */
 export async function withoutNames(db: Db, text: string): Promise<string> {
   const [left = ''] = await hideNames(db, [text])
-  return inOwnWords(left)
+  return inProductWords(left)
 }
 
 /** Why a question was left without a source. */

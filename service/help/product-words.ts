@@ -6,13 +6,13 @@ import { helpPages } from './pages.ts'
 
 const longestExcerpt = 200
 
-let own: ReadonlySet<string> | undefined
-function ownPairs(): ReadonlySet<string> {
-  if (own) return own
+let pairsKept: ReadonlySet<string> | undefined
+function productPairs(): ReadonlySet<string> {
+  if (pairsKept) return pairsKept
   const texts = helpPages().flatMap(({ title, description, keywords, text }) => [title, description, ...keywords, text])
   // Examples have sums, which may be parts of somebody's telephone number.
-  own = new Set([...tellingPairs([vocabulary, ...texts].join('\n'))].filter((pair) => !/\d{3}/.test(pair)))
-  return own
+  pairsKept = new Set([...tellingPairs([vocabulary, ...texts].join('\n'))].filter((pair) => !/\d{3}/.test(pair)))
+  return pairsKept
 }
 
 /**
@@ -20,8 +20,8 @@ function ownPairs(): ReadonlySet<string> {
  * product came with, in its help pages and its vocabulary. What operators publish doesn't count: whoever published a list
  * of names could read them here.
  */
-export function inOwnWords(text: string): string {
-  const pairs = ownPairs()
+export function inProductWords(text: string): string {
+  const pairs = productPairs()
   return beginningOf(
     inKnownWords(inSimplified(text), (pair) => pairs.has(pair)),
     longestExcerpt,
