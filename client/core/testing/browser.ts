@@ -33,8 +33,10 @@ const remembered = (...call: Parameters<typeof setTimeout>) => {
 }
 globalThis.setTimeout = Object.assign(remembered, setTimeout)
 const places = [globalThis, navigator, document].map((place) => ({ place, names: Object.getOwnPropertyNames(place) }))
-afterAll(() => {
+afterAll(async () => {
   vi.useRealTimers()
+  // What a page was still loading would otherwise come to the next file with the settings of this one.
+  await vi.dynamicImportSettled()
   vi.unstubAllGlobals()
   vi.unstubAllEnvs()
   // What a message or a menu still had in mind would find no browser behind the last file.
