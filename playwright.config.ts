@@ -1,17 +1,12 @@
 import { defineConfig } from '@playwright/test'
 import { findBrowser } from './tools/setup.mjs'
 
-/** They take minutes: begun last, they would keep everybody waiting while the other processes have nothing to do. */
-const longest = /(agent-goals|pages|sites|tax-correction|tax-portal)\.test\.ts$/
-
 /** The tests start the product themselves, so that they can also stop it and start it again. */
 export default defineConfig({
   globalSetup: './e2e/first-start.ts',
+  // Run by their names: those that take a minute are in the folder `ahead`, since begun last they would keep everybody
+  // waiting while the other processes have nothing to do.
   testDir: 'e2e',
-  projects: [
-    { name: 'long', testMatch: longest },
-    { name: 'others', testMatch: '*.test.ts', testIgnore: longest },
-  ],
   outputDir: '.build/e2e',
   // Long enough for a busy machine: a test waits for what it expects, not for the clock.
   timeout: 180_000,

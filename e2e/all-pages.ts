@@ -1,10 +1,7 @@
 import type { Page, Request } from '@playwright/test'
 import { accountingDay } from '#domain/dates.ts'
 import { headerFor, pages } from '#domain/pages.ts'
-import { readSettings } from '#service/core/settings.ts'
-import { openProductDatabase } from '../tools/product-database.ts'
-import { ensurePerson, fillWorkspace } from '../tools/sample/fill.ts'
-import { followTo, password, person } from './people.ts'
+import { followTo, foundAtWork, person } from './people.ts'
 import { fetchNothingAhead, type Product } from './product.ts'
 
 export const ownerOfAll = 'pages@example.com'
@@ -22,11 +19,7 @@ export const entrances = ['/auth', '/register', '/forgot-password']
 /** A company of which most pages have something to show. */
 export async function fillCompany(product: Product) {
   const ask = await person(product, ownerOfAll, '陈会计')
-  const database = await openProductDatabase(readSettings({ DATA_DIR: product.folder }))
-  const { id } = await ensurePerson(database, { email: ownerOfAll, password })
-  const company = await fillWorkspace(database, id, { name: '杭州禾木家居贸易有限公司', vouchers: 500 }, new Date())
-  await database.close()
-
+  const company = await foundAtWork(product, ask, ownerOfAll)
   const write = (path: string, body: object) => ask(`/api/${path}`, body, company)
   const today = accountingDay(new Date())
   const start_date = `${today.slice(0, 4)}-01-01`
@@ -126,16 +119,19 @@ export async function walkThrough(page: Page) {
     place = at
     await settled()
   }
+  const see = async () => {
+    const { text, wide } = await page.evaluate(whatIsSeen)
+    for (const [word] of text.matchAll(forMachines)) note(`says "${word}"`)
+    for (const name of wide) note(`${name} scrolls sideways`)
+  }
   const open = async (path: string) => {
     place = path
     await followTo(page, path)
     await settled()
-    const { text, wide } = await page.evaluate(whatIsSeen)
-    for (const [word] of text.matchAll(forMachines)) note(`says "${word}"`)
-    for (const name of wide) note(`${name} scrolls sideways`)
+    await see()
     if (entrances.includes(path)) return
     const { name } = headerFor(new URL(page.url()).pathname)
     for (const fault of await page.evaluate(whatIsHeard, name)) note(fault)
   }
-  return { open, arrive, note, faults }
+  return { open, arrive, see, note, faults }
 }

@@ -5,6 +5,7 @@ import { buildProduct } from '../tools/build.mjs'
 import { runService } from '../tools/run-service.ts'
 import { root } from '../tools/setup.mjs'
 import { buildClients } from './clients.ts'
+import { buildCommands } from './commands.ts'
 import { serveGallery } from './gallery.ts'
 
 /** Goes with the built service, so a changed one starts anew. */
@@ -12,7 +13,7 @@ const kept = join(root, '.build/service/first-start')
 
 /** Builds what the tests open, and starts the product once, since making a database takes longer than copying it. */
 export default async function prepare(): Promise<() => Promise<void>> {
-  await Promise.all([buildClients(), buildProduct().then(startOnce)])
+  await Promise.all([buildClients(), buildCommands(), buildProduct().then(startOnce)])
   return serveGallery()
 }
 

@@ -1,9 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import { expect, type Page } from '@playwright/test'
-import { readSettings } from '#service/core/settings.ts'
-import { openProductDatabase } from '../tools/product-database.ts'
-import { ensurePerson, fillWorkspace } from '../tools/sample/fill.ts'
-import { found, password, person, signIn } from './people.ts'
+import { found, foundAtWork, person, signIn } from './people.ts'
 import { type Product, test } from './product.ts'
 
 const email = 'boss@example.com'
@@ -11,10 +8,7 @@ const email = 'boss@example.com'
 /** A company with a year of books, whose profile is complete. */
 async function companyAtWork(product: Product): Promise<void> {
   const ask = await person(product, email, '林禾')
-  const database = await openProductDatabase(readSettings({ DATA_DIR: product.folder }))
-  const { id } = await ensurePerson(database, { email, password })
-  const company = await fillWorkspace(database, id, { name: '杭州禾木家居贸易有限公司', vouchers: 500 }, new Date())
-  await database.close()
+  const company = await foundAtWork(product, ask, email)
   await ask(`/api/workspaces/${company}`, { settings: { setup_completed: true } }, company, 'PATCH')
 }
 

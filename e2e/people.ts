@@ -1,7 +1,6 @@
-import { execFile } from 'node:child_process'
-import { promisify } from 'node:util'
 import { expect, type Page } from '@playwright/test'
 import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
+import { runCommand } from './commands.ts'
 import type { Product } from './product.ts'
 
 export const password = '一个相当长的密码'
@@ -39,6 +38,13 @@ export async function found(owner: Ask, name: string, jurisdiction: Jurisdiction
   return id
 }
 
+/** A company with a year of books, for somebody who has none yet; gives its id. */
+export async function foundAtWork(product: Product, owner: Ask, email: string): Promise<string> {
+  await runCommand('seed', product, '500', '--email', email)
+  const [{ id }] = await owner('/api/workspaces')
+  return id
+}
+
 interface Invitation {
   workspaceId: string
   email: string
@@ -46,11 +52,9 @@ interface Invitation {
 }
 
 /** Makes somebody an operator of the product, and gives what the command tells. */
-export async function makeOperator({ folder, spend }: Product, email: string): Promise<string> {
-  spend()
-  const env = { ...process.env, DATA_DIR: folder }
-  const { stdout } = await promisify(execFile)('npx', ['tsx', 'tools/operator.ts', email], { env })
-  return stdout
+export function makeOperator(product: Product, email: string): Promise<string> {
+  product.spend()
+  return runCommand('operator', product, email)
 }
 
 /** The address to which the mailed invitation leads. */

@@ -1,78 +1,23 @@
-import { join, relative } from 'node:path'
+import { join } from 'node:path'
 import { build, defineConfig, type Plugin } from 'vite'
+import { fileOf } from './service-file.ts'
 
-const root = join(import.meta.dirname, '..')
-const outDir = join(root, '.build/service')
-
-/** What the service reads by its path stays where it is, so each module goes on looking from its own place. */
-const ownPlaces: Plugin = {
-  name: 'own-places',
-  transform: {
-    // What the builder itself adds stands in no file.
-    filter: { id: { exclude: /^\0/ }, code: 'import.meta.url' },
-    handler: (code, id) => {
-      const place = `new URL(${JSON.stringify(relative(outDir, id))}, import.meta.url).href`
-      // Each line stays where it was.
-      return { code: code.replaceAll('import.meta.url', place), map: null }
-    },
-  },
-}
-
-const neededAtOnce = [
-  '@fastify/busboy',
-  '@hono/node-server',
-  'bowser',
-  'diff',
-  'drizzle-orm',
-  'eventsource-parser',
-  'file-type',
-  'hono',
-  'jose',
-  'opencc-js',
-  'otpauth',
-  'pg',
-  'pg-[a-z]+',
-  'saxes',
-  'write-excel-file',
-  'ws',
-  'xmlchars',
-  'zod',
-]
-
-/**
- * In one file, which loads in half the time, together with the packages that a process begins with. The others stay
- * outside until they are needed.
- */
-const fileOf = (entry: string) => ({
-  root,
-  publicDir: false as const,
-  define: { 'process.env.IS_BUILT': '"yes"' },
-  plugins: [ownPlaces],
-  ssr: { noExternal: new RegExp(`^(${neededAtOnce.join('|')})(/|$)`) },
-  build: {
-    ssr: entry,
-    outDir,
-    target: 'node20',
-    sourcemap: true,
-    // A service that runs on while a newer one is built must not need another piece of itself.
-    rolldownOptions: { output: { codeSplitting: false, sourcemapExcludeSources: true } },
-  },
-})
+const outDir = join(import.meta.dirname, '../.build/service')
 
 /** What processes and threads of their own load is a file by itself, so that each of them stays small. */
 const others: Plugin = {
   name: 'others',
   closeBundle: async () => {
     for (const entry of ['service/worker.ts', 'service/threads.ts']) {
-      const file = fileOf(entry)
+      const file = fileOf(entry, outDir)
       await build({ ...file, configFile: false, logLevel: 'warn', build: { ...file.build, emptyOutDir: false } })
     }
   },
 }
 
-const main = fileOf('service/main.ts')
+const main = fileOf('service/main.ts', outDir)
 export default defineConfig({
   ...main,
-  plugins: [ownPlaces, others],
+  plugins: [...main.plugins, others],
   build: { ...main.build, emptyOutDir: true },
 })

@@ -1,7 +1,7 @@
 import { type BrowserContext, expect, type Page } from '@playwright/test'
-import { found, person, signInByHand } from './people.ts'
-import { test } from './product.ts'
-import { openSites } from './sites.ts'
+import { found, person, signInByHand } from '../people.ts'
+import { test } from '../product.ts'
+import { openSites } from '../sites.ts'
 
 const email = 'sites@example.com'
 

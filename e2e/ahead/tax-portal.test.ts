@@ -2,10 +2,10 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, type Page } from '@playwright/test'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
-import { openShell } from '../desktop/shell.ts'
-import { answerQuestion, windowOf, withLocalAgent } from './desktop.ts'
-import { found, person, signIn } from './people.ts'
-import { test } from './product.ts'
+import { openShell } from '../../desktop/shell.ts'
+import { answerQuestion, windowOf, withLocalAgent } from '../desktop.ts'
+import { found, person, signIn } from '../people.ts'
+import { test } from '../product.ts'
 
 /** Takes steps as a screen would, in the client that is open on the page. */
 async function stepsOn(page: Page, workspaceId: string, directory: string) {

@@ -1,38 +1,56 @@
 import { createRequire } from 'node:module'
-import { type Browser, type BrowserContextOptions, expect, type Page } from '@playwright/test'
+import { type Browser, expect, type Page } from '@playwright/test'
 import type { AxeResults, RunOptions } from 'axe-core'
-import { addresses, ownerOfAll as email, entrances, fillCompany, walkThrough } from './all-pages.ts'
-import { signIn } from './people.ts'
-import { test } from './product.ts'
+import { addresses, ownerOfAll as email, entrances, fillCompany, walkThrough } from '../all-pages.ts'
+import { signIn } from '../people.ts'
+import { test } from '../product.ts'
 
-// Pictures of each step would cost more than the steps, and the faults say where they are.
-test.use({ trace: 'off' })
+const windows = 3
 
-const wideLight = { viewport: { width: 1440, height: 900 } }
-const narrowDark = { viewport: { width: 1024, height: 768 }, colorScheme: 'dark' } as const
+interface Look {
+  size: { width: number; height: number }
+  colorScheme: 'light' | 'dark'
+}
+const looks: readonly Look[] = [
+  { size: { width: 1440, height: 900 }, colorScheme: 'light' },
+  { size: { width: 1024, height: 768 }, colorScheme: 'dark' },
+]
 
 test('every page can be read, fits its window and says nothing to developers', async ({ product, browser }) => {
   test.slow()
   await fillCompany(product)
-  // Each window has half of the pages: those behind the one in front slow down the look at it.
-  const middle = addresses.length / 2
+  // Each window has a part of the pages: those behind the one in front slow down the look at it.
+  const part = Math.ceil(addresses.length / windows)
   const found = await Promise.all(
-    [addresses.slice(0, middle), addresses.slice(middle)].flatMap((paths) =>
-      [wideLight, narrowDark].map((window) => tour(browser, { ...window, baseURL: product.url }, paths)),
+    Array.from({ length: windows }, (_, window) =>
+      tour(browser, product.url, addresses.slice(window * part, (window + 1) * part)),
     ),
   )
   expect(found.flat().sort()).toEqual([])
 })
 
-async function tour(browser: Browser, options: BrowserContextOptions, paths: readonly string[]): Promise<string[]> {
-  const page = await browser.newPage(options)
+async function tour(browser: Browser, baseURL: string, paths: readonly string[]): Promise<string[]> {
+  const page = await browser.newPage({ baseURL })
   await page.addInitScript({ path: createRequire(import.meta.url).resolve('axe-core') })
-  const { open, arrive, note, faults } = await walkThrough(page)
+  const { open, arrive, see, note, faults } = await walkThrough(page)
+  let inFront = looks
+  const wear = async ({ size, colorScheme }: Look) => {
+    await page.setViewportSize(size)
+    await page.emulateMedia({ colorScheme })
+  }
   const look = async (path: string) => {
     await open(path)
+    const [first, second] = inFront as [Look, Look]
+    for (const fault of await violations(page, rules)) note(fault)
+    await wear(second)
+    await arrive(path)
+    await see()
     // All but the colours is the same in both themes.
-    for (const fault of await violations(page, options.colorScheme === 'dark')) note(fault)
+    for (const fault of await violations(page, ['color-contrast'])) note(fault)
+    // The next page begins in this one.
+    inFront = [second, first]
   }
+  await wear(looks[0] as Look)
   await page.goto('/auth')
   for (const path of entrances) await look(path)
   await signIn(page, email, '/journal-entries')
@@ -61,8 +79,7 @@ async function lookAtTheFront(options: RunOptions): Promise<AxeResults> {
   }
 }
 
-async function violations(page: Page, onlyColours: boolean): Promise<string[]> {
-  const runOnly = onlyColours ? ['color-contrast'] : rules
+async function violations(page: Page, runOnly: string[]): Promise<string[]> {
   const { violations: found } = await page.evaluate(lookAtTheFront, {
     runOnly,
     rules: exempt,

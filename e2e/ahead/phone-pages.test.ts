@@ -1,7 +1,7 @@
 import { type Browser, type BrowserContextOptions, expect } from '@playwright/test'
-import { addresses, entrances, fillCompany, ownerOfAll, walkThrough } from './all-pages.ts'
-import { colleague, signIn } from './people.ts'
-import { test } from './product.ts'
+import { addresses, entrances, fillCompany, ownerOfAll, walkThrough } from '../all-pages.ts'
+import { colleague, signIn } from '../people.ts'
+import { test } from '../product.ts'
 
 const employee = 'employee@example.com'
 
@@ -24,9 +24,6 @@ const devices: readonly Device[] = [
   device('tablet', 820, 1180),
   device('small phone with large letters', 360, 740, { colorScheme: 'dark', hasLargestLetters: true }),
 ]
-
-// Pictures of each step would cost more than the steps, and the faults say where they are.
-test.use({ trace: 'off' })
 
 test('on every phone and tablet each page has a way out, fits, and nothing covers its end', async ({
   product,

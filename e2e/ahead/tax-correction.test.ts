@@ -3,10 +3,10 @@ import { join } from 'node:path'
 import { expect } from '@playwright/test'
 import { correctionWorkbook } from '#service/testing/corrections.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
-import { openShell } from '../desktop/shell.ts'
-import { answerQuestion, windowOf, withLocalAgent } from './desktop.ts'
-import { found, person, signIn } from './people.ts'
-import { test } from './product.ts'
+import { openShell } from '../../desktop/shell.ts'
+import { answerQuestion, windowOf, withLocalAgent } from '../desktop.ts'
+import { found, person, signIn } from '../people.ts'
+import { test } from '../product.ts'
 
 const minutes = 60_000
 

@@ -2,8 +2,8 @@ import { createRequire } from 'node:module'
 import { expect } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
 import type { SiteLocale } from '#domain/sites.ts'
-import { test } from './product.ts'
-import { openSites } from './sites.ts'
+import { test } from '../product.ts'
+import { openSites } from '../sites.ts'
 
 const languages: readonly [site: string, locale: SiteLocale][] = [
   ['', 'zh-CN'],
