@@ -174,8 +174,14 @@ it.each([
   [[], false],
   [['ARCHIVED', 'ARCHIVED'], false],
   [['ARCHIVED', 'IMPORTING'], 10_000],
-] as const)('tasks that stand as %j are read again after %s', (statuses, interval) => {
-  expect(taskPollInterval(statuses?.map((status) => ({ status })))).toBe(interval)
+  [['IMPORTING', 'being archived'], 1000],
+] as const)('tasks that stand as %j are read again after %s', (standings, interval) => {
+  const tasks = standings?.map((standing) =>
+    standing === 'being archived'
+      ? { status: 'ACCEPTED' as const, is_archiving: true }
+      : { status: standing, is_archiving: false },
+  )
+  expect(taskPollInterval(tasks)).toBe(interval)
 })
 
 it.each([

@@ -19,9 +19,13 @@ const families = {
 }
 export const correctionFamilies = Object.values(families)
 
-/** An archived task doesn't change any more. */
-export const taskPollInterval = (tasks: readonly Pick<TaxCorrectionTask, 'status'>[] | undefined): number | false =>
-  !tasks || tasks.some(({ status }) => status !== 'ARCHIVED') ? 10_000 : false
+type Standing = Pick<TaxCorrectionTask, 'status' | 'is_archiving'>
+
+/** Somebody waits for a snapshot that is being sealed; an archived task doesn't change any more. */
+export function taskPollInterval(tasks: readonly Standing[] | undefined): number | false {
+  if (tasks?.some((task) => task.is_archiving)) return 1000
+  return !tasks || tasks.some(({ status }) => status !== 'ARCHIVED') ? 10_000 : false
+}
 
 /** The task that the address names, once the company is known to have it; nothing is asked without one. */
 export function useShownTask(id: string | null) {
