@@ -1,6 +1,7 @@
 import { createRequire } from 'node:module'
-import { expect, type Page, test } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 import type { AxeResults } from 'axe-core'
+import { testAlone as test } from './product.ts'
 
 // Controls have to work while they move.
 test.use({ contextOptions: { reducedMotion: 'no-preference' } })

@@ -1,9 +1,10 @@
 import { readdirSync } from 'node:fs'
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { PortalActionCommand } from '#domain/agent/local/desktop.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { openToPerson } from '../desktop/by-hand.ts'
 import { prepareAct } from '../desktop/portal/act.ts'
+import { testAlone as test } from './product.ts'
 
 const inFrame = `<button onclick="this.textContent += 1">保存草稿</button><input placeholder="货币资金">`
 const content = `

@@ -29,11 +29,8 @@ export const fetchNothingAhead = (target: BrowserContext | Page) =>
       timeout ? window.setTimeout(run, timeout, { didTimeout: true, timeRemaining: () => 0 }) : 0
   })
 
-/**
- * Gives each test a product that nobody has used; the paths that its pages open are paths of that product. Since starting
- * one takes longer than most tests, the next test gets the same, emptied, unless it was spent.
- */
-export const test = base.extend<{ product: Product }, { kept: Kept }>({
+/** For tests that need no product; the processes that run the others run them too. */
+export const testAlone = base.extend<object, { kept: Kept }>({
   kept: [
     // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what this needs
     async ({}, use) => {
@@ -43,6 +40,13 @@ export const test = base.extend<{ product: Product }, { kept: Kept }>({
     },
     { scope: 'worker', timeout: 60_000 },
   ],
+})
+
+/**
+ * Gives each test a product that nobody has used; the paths that its pages open are paths of that product. Since starting
+ * one takes longer than most tests, the next test gets the same, emptied, unless it was spent.
+ */
+export const test = testAlone.extend<{ product: Product }>({
   product: [
     async ({ kept, browser }, use) => {
       kept.product ??= await startProduct()
