@@ -3,7 +3,7 @@ import { findBrowser } from './tools/setup.mjs'
 
 /** The tests start the product themselves, so that they can also stop it and start it again. */
 export default defineConfig({
-  globalSetup: './e2e/first-start.ts',
+  globalSetup: './e2e/setup.ts',
   // Run by their names: those that take a minute are in the folder `ahead`, since begun last they would keep everybody
   // waiting while the other processes have nothing to do.
   testDir: 'e2e',

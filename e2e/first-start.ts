@@ -6,16 +6,12 @@ import { runService } from '../tools/run-service.ts'
 import { root } from '../tools/setup.mjs'
 import { buildClients } from './clients.ts'
 import { buildCommands } from './commands.ts'
-import { serveGallery } from './gallery.ts'
 
 /** Goes with the built service, so a changed one starts anew. */
 const kept = join(root, '.build/service/first-start')
 
 /** Builds what the tests open, and starts the product once, since making a database takes longer than copying it. */
-export default async function prepare(): Promise<() => Promise<void>> {
-  await Promise.all([buildClients(), buildCommands(), buildProduct().then(startOnce)])
-  return serveGallery()
-}
+export const buildAll = () => Promise.all([buildClients(), buildCommands(), buildProduct().then(startOnce)])
 
 async function startOnce(): Promise<void> {
   if (existsSync(kept)) return

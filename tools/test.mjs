@@ -1,5 +1,4 @@
 // Sets up and passes all checks: `npm test`. Nothing but Node (and apt, for a browser) needs to be there.
-import { buildProduct } from './build.mjs'
 import { installBrowser, installPackages, run, runBeside } from './setup.mjs'
 
 // See `patience.ts`.
@@ -8,8 +7,11 @@ process.env.WHOLE_RUN = '1'
 installPackages()
 installBrowser()
 
-const checks = [runBeside('npx', ['tsc', '-b']), runBeside('npx', ['biome', 'ci', '--reporter=summary', '.'])]
-await Promise.all([...checks, buildProduct()])
+await Promise.all([
+  runBeside('npx', ['tsc', '-b']),
+  runBeside('npx', ['biome', 'ci', '--reporter=summary', '.']),
+  runBeside('npx', ['tsx', 'e2e/build.ts']),
+])
 
 // One after the other: side by side both take longer, and tests run out of time.
 run('npx', ['vitest', 'run'])

@@ -1,0 +1,3 @@
+import { buildAll } from './first-start.ts'
+
+await buildAll()
