@@ -2,13 +2,12 @@ import { defineConfig } from 'vite'
 import { fileOf } from '../tools/service-file.ts'
 import { commandFolder } from './commands.ts'
 
-const { build, ...rest } = fileOf('tools/operator.ts', commandFolder)
+const { build, ...rest } = fileOf(true, commandFolder)
 
 export default defineConfig({
   ...rest,
   build: {
     ...build,
-    ssr: true,
     sourcemap: false,
     emptyOutDir: true,
     rolldownOptions: {

@@ -40,9 +40,9 @@ const neededAtOnce = [
 
 /**
  * In one file, which loads in half the time, together with the packages that a process begins with. The others stay
- * outside until they are needed.
+ * outside until they are needed. Without an entry, the build's own `input` says what goes in.
  */
-export const fileOf = (entry: string, outDir: string) => ({
+export const fileOf = (entry: string | true, outDir: string) => ({
   root,
   publicDir: false as const,
   define: { 'process.env.IS_BUILT': '"yes"' },

@@ -11,7 +11,7 @@ interface Look {
   size: { width: number; height: number }
   colorScheme: 'light' | 'dark'
 }
-const looks: readonly Look[] = [
+const looks: readonly [Look, Look] = [
   { size: { width: 1440, height: 900 }, colorScheme: 'light' },
   { size: { width: 1024, height: 768 }, colorScheme: 'dark' },
 ]
@@ -33,24 +33,23 @@ async function tour(browser: Browser, baseURL: string, paths: readonly string[])
   const page = await browser.newPage({ baseURL })
   await page.addInitScript({ path: createRequire(import.meta.url).resolve('axe-core') })
   const { open, arrive, see, note, faults } = await walkThrough(page)
-  let inFront = looks
-  const wear = async ({ size, colorScheme }: Look) => {
-    await page.setViewportSize(size)
-    await page.emulateMedia({ colorScheme })
+  let [worn, other] = looks
+  const wear = async () => {
+    await page.setViewportSize(worn.size)
+    await page.emulateMedia({ colorScheme: worn.colorScheme })
   }
+  /** Each page is opened in one look and seen in both; the next one begins in the other. */
   const look = async (path: string) => {
     await open(path)
-    const [first, second] = inFront as [Look, Look]
     for (const fault of await violations(page, rules)) note(fault)
-    await wear(second)
+    ;[worn, other] = [other, worn]
+    await wear()
     await arrive(path)
     await see()
-    // All but the colours is the same in both themes.
+    // All but the colours is the same in both.
     for (const fault of await violations(page, ['color-contrast'])) note(fault)
-    // The next page begins in this one.
-    inFront = [second, first]
   }
-  await wear(looks[0] as Look)
+  await wear()
   await page.goto('/auth')
   for (const path of entrances) await look(path)
   await signIn(page, email, '/journal-entries')
