@@ -8,6 +8,9 @@ const tables = `select format('%I.%I', schemaname, tablename) as name from pg_ta
 /** Jobs that return have their name for a key; the others belong to people who are gone. */
 const others = 'delete from jobs where key is distinct from kind;'
 
+/** A job of the product was still at work, and each waited for what the other had. */
+const deadlock = '40P01'
+
 /** Notes what nobody has written to yet in the product with this folder; what is returned empties that again. */
 export async function emptiedLater(folder: string): Promise<() => Promise<void>> {
   const server = await runningPostgres(join(folder, 'postgres'))
@@ -27,9 +30,13 @@ export async function emptiedLater(folder: string): Promise<() => Promise<void>>
     return (await client.query<{ name: string }>(each.join(' union all '))).rows
   })
   const emptying = untouched.map(({ name }) => `delete from ${name};`).join(' ')
-  return () =>
+  const empty = (): Promise<void> =>
     inDatabase(async (client) => {
       // Whatever points at what: everything goes at once.
       await client.query(`begin; set local session_replication_role = replica; ${emptying} ${others} commit`)
+    }).catch((error: unknown) => {
+      if (error instanceof pg.DatabaseError && error.code === deadlock) return empty()
+      throw error
     })
+  return empty
 }
