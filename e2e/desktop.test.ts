@@ -3,8 +3,7 @@ import { join } from 'node:path'
 import { expect } from '@playwright/test'
 import { RULE_ANALYSIS_DISCLAIMER } from '#domain/ai/labels.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
-import { openShell } from '../desktop/shell.ts'
-import { answerQuestion, withLocalAgent } from './desktop.ts'
+import { answerQuestion, openApplication, withLocalAgent } from './desktop.ts'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
@@ -19,14 +18,7 @@ test('the desktop application answers from a granted folder and the books, in on
   writeFileSync(join(place, '密码.txt'), '绝密')
   symlinkSync(join(place, '密码.txt'), join(books, '链接.txt'))
   await product.restart(withLocalAgent)
-  const folder = join(place, 'shell')
-  const shell = await openShell({
-    url: product.url,
-    folder,
-    isHeadless: true,
-    pick: async () => books,
-    opencode: null,
-  })
+  const shell = await openApplication(product, place, books)
   const { page } = shell
   await found(await person(product, 'wang@example.com', '王会计'), '苏州邻居贸易')
   await signIn(page, 'wang@example.com', '/journal-entries')

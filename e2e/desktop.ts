@@ -1,9 +1,15 @@
+import { join } from 'node:path'
 import { expect, type Page } from '@playwright/test'
-import type { Shell } from '../desktop/shell.ts'
+import { openShell, type Shell } from '../desktop/shell.ts'
 import { folderOf } from './clients.ts'
+import type { Product } from './product.ts'
 
 /** With these settings the product serves a client to which the local agent is open. */
 export const withLocalAgent = { CLIENT_DIR: folderOf('desktop') }
+
+/** Opens the application with its data in `place`; whoever is asked for a folder there picks `directory`. */
+export const openApplication = ({ url }: Product, place: string, directory: string): Promise<Shell> =>
+  openShell({ url, folder: join(place, 'shell'), isHeadless: true, opencode: null, pick: async () => directory })
 
 /** One of the windows that the application opens beside its own: the tax portal, or a question to the person. */
 export async function windowOf({ portal }: Shell, title: string): Promise<Page> {

@@ -29,13 +29,13 @@ const watchShifts = (page: Page) =>
 
 const shiftOn = (page: Page) => page.evaluate(() => Reflect.get(window, 'shift'))
 
-/** Every answer takes half a second, and some of them longer. */
+/** Every answer takes a second, and some of them longer. */
 async function answerLate(page: Page, isLastFirst: boolean): Promise<{ awaited: number }> {
   const questions = { asked: 0, awaited: 0 }
   await page.route(/\/api\//, async (route) => {
     const place = questions.asked++ % 10
     questions.awaited++
-    await setTimeout(500 + 75 * (isLastFirst ? 9 - place : place))
+    await setTimeout(1000 + 150 * (isLastFirst ? 9 - place : place))
     await route.continue()
     questions.awaited--
   })

@@ -16,8 +16,7 @@ const languages: readonly [site: string, locale: SiteLocale][] = [
 
 const otherPages = ['/download', '/request', '/terms', '/privacy', '/small-business-accounting']
 
-const phone = 390
-const widths = [1440, 1024, phone]
+const widths = [1440, 1024, 390]
 
 test('the public pages can be read by everybody, in each language and width', async ({ browser, product }) => {
   test.slow()

@@ -71,36 +71,26 @@ async function linksOn(page: Page): Promise<FoundLink[]> {
 /** Where links have led one visitor, by their address. */
 type Ends = Map<string, string>
 
-/** The words of those links to one address that don't lead where they say. */
-async function brokenPromises(
+/** Empty when the link leads where its words say. */
+async function faultOf(
   page: Page,
-  [href, links]: [string, FoundLink[]],
+  { words, href }: FoundLink,
   state: State & { from: string; ends: Ends },
-): Promise<string[]> {
-  const broken: string[] = []
-  for (const { words } of links) {
-    const promise = promises.find(([known]) => known.test(words))?.[1]
-    const expected = typeof promise === 'function' ? promise(state) : promise
-    if (!expected) broken.push(`"${words}" promises nothing that this test knows`)
-    else if (!expected.test(state.ends.get(href) ?? '')) {
-      const end = await follow(page, href, expected, state.from)
-      state.ends.set(href, end)
-      if (!expected.test(end)) broken.push(`"${words}" on ${state.from} leads to ${end}`)
-    }
+): Promise<string> {
+  const promise = promises.find(([known]) => known.test(words))?.[1]
+  if (!promise) return `"${words}" promises nothing that this test knows`
+  const expected = typeof promise === 'function' ? promise(state) : promise
+  if (expected.test(state.ends.get(href) ?? '')) return ''
+  try {
+    // As somebody who follows the link, not as somebody who types its address.
+    await page.goto(href, { referer: `${state.from}/landing`, waitUntil: 'commit' })
+    const seen = async () => `${await page.locator('h1, pre').first().textContent()} ${page.url().replace(/\?.*/, '')}`
+    await expect.poll(() => seen().catch(() => ''), { timeout: 15_000 }).toMatch(expected)
+    state.ends.set(href, await seen())
+    return ''
+  } catch {
+    return `"${words}" on ${state.from} leads to ${page.url()}`
   }
-  return broken
-}
-
-/** What stands on the page to which the link leads and at which address, as soon as that is as expected. */
-async function follow(page: Page, href: string, expected: RegExp, from: string): Promise<string> {
-  // As somebody who follows the link, not as somebody who types its address.
-  await page.goto(href, { referer: `${from}/landing`, waitUntil: 'commit' })
-  const seen = async () => `${await page.locator('h1, pre').first().textContent()} ${page.url().replace(/\?.*/, '')}`
-  await expect
-    .poll(() => seen().catch(() => ''), { timeout: 15_000 })
-    .toMatch(expected)
-    .catch(() => undefined)
-  return seen().catch(() => page.url())
 }
 
 async function faultsOn(context: BrowserContext, from: string, state: State, ends: Ends): Promise<string[]> {
@@ -113,17 +103,22 @@ async function faultsOn(context: BrowserContext, from: string, state: State, end
     await expect.soft(front.locator(new URL(href).hash), href).toBeInViewport()
   }
   await front.close()
-  const elsewhere = links.filter((link) => !isHere(link))
-  const others = [...groupBy(elsewhere, ({ href }) => href)]
+  // Those to one address come after each other, so that it is opened once.
+  const others = [
+    ...groupBy(
+      links.filter((link) => !isHere(link)),
+      ({ href }) => href,
+    ).values(),
+  ]
   const faults: string[] = []
   const visit = async () => {
     const page = await context.newPage()
-    for (let next = others.pop(); next; next = others.pop())
-      faults.push(...(await brokenPromises(page, next, { ...state, from, ends })))
+    for (let alike = others.pop(); alike; alike = others.pop())
+      for (const link of alike) faults.push(await faultOf(page, link, { ...state, from, ends }))
     await page.close()
   }
   await Promise.all([visit(), visit(), visit(), visit()])
-  return faults
+  return faults.filter(Boolean)
 }
 
 test('every link of the front pages ends where its words say, on many hosts and on one', async ({

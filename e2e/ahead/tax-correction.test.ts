@@ -3,8 +3,7 @@ import { join } from 'node:path'
 import { expect } from '@playwright/test'
 import { correctionWorkbook } from '#service/testing/corrections.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
-import { openShell } from '../../desktop/shell.ts'
-import { answerQuestion, windowOf, withLocalAgent } from '../desktop.ts'
+import { answerQuestion, openApplication, windowOf, withLocalAgent } from '../desktop.ts'
 import { found, person, signIn } from '../people.ts'
 import { test } from '../product.ts'
 
@@ -37,14 +36,7 @@ test('a tax correction goes from its workbook to the sealed snapshot, whatever h
   const directory = join(place, 'books')
   mkdirSync(directory)
   await product.restart(withLocalAgent)
-  const open = () =>
-    openShell({
-      url: product.url,
-      folder: join(place, 'shell'),
-      isHeadless: true,
-      opencode: null,
-      pick: async () => directory,
-    })
+  const open = () => openApplication(product, place, directory)
   let shell = await open()
   let { page } = shell
   const ask = await person(product, 'wang@example.com', '王会计')

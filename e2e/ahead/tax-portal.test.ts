@@ -2,8 +2,7 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, type Page } from '@playwright/test'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
-import { openShell } from '../../desktop/shell.ts'
-import { answerQuestion, windowOf, withLocalAgent } from '../desktop.ts'
+import { answerQuestion, openApplication, windowOf, withLocalAgent } from '../desktop.ts'
 import { found, person, signIn } from '../people.ts'
 import { test } from '../product.ts'
 
@@ -66,7 +65,7 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
   const directory = join(place, 'books')
   mkdirSync(directory)
   await product.restart(withLocalAgent)
-  const shell = await openShell({ url: product.url, folder: join(place, 'shell'), isHeadless: true, opencode: null })
+  const shell = await openApplication(product, place, directory)
   const { page } = shell
   const ask = await person(product, 'wang@example.com', '王会计')
   const workspaceId = await found(ask, '苏州邻居贸易')

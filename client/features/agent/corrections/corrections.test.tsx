@@ -174,14 +174,12 @@ it.each([
   [[], false],
   [['ARCHIVED', 'ARCHIVED'], false],
   [['ARCHIVED', 'IMPORTING'], 10_000],
-  [['IMPORTING', 'being archived'], 1000],
-] as const)('tasks that stand as %j are read again after %s', (standings, interval) => {
-  const tasks = standings?.map((standing) =>
-    standing === 'being archived'
-      ? { status: 'ACCEPTED' as const, is_archiving: true }
-      : { status: standing, is_archiving: false },
-  )
-  expect(taskPollInterval(tasks)).toBe(interval)
+] as const)('tasks that stand as %j are read again after %s', (statuses, interval) => {
+  expect(taskPollInterval(statuses?.map((status) => ({ status, is_archiving: false })))).toBe(interval)
+})
+
+it('reads a task again soon while its snapshot is being sealed', () => {
+  expect(taskPollInterval([{ status: 'ACCEPTED', is_archiving: true }])).toBe(1000)
 })
 
 it.each([
