@@ -15,8 +15,9 @@ const light = [clauses(1, 'a'), clauses(1, 'b')] as const
 
 it('refuses work that takes too long, stops once nobody waits for it, and goes on with the next', async () => {
   const whose = { userId: 'wang' }
-  const timeout = AbortSignal.timeout.bind(AbortSignal)
-  vi.spyOn(AbortSignal, 'timeout').mockImplementationOnce(() => timeout(1000))
+  // First among the quick works, then among the slow ones.
+  const soon = AbortSignal.timeout.bind(AbortSignal, 1000)
+  vi.spyOn(AbortSignal, 'timeout').mockImplementationOnce(soon).mockImplementationOnce(soon)
   await expect(compareContracts([...heavy], whose)).rejects.toMatchObject({ body: { code: 'TOO_MUCH_TEXT' } })
 
   const leaving = new AbortController()
