@@ -1,20 +1,21 @@
 import { createRequire } from 'node:module'
-import { expect } from '@playwright/test'
-import type { AxeResults } from 'axe-core'
+import { expect, type Page } from '@playwright/test'
+import type { AxeResults, RunOptions } from 'axe-core'
 import type { SiteLocale } from '#domain/sites.ts'
 import { test } from '../product.ts'
 import { openSites } from '../sites.ts'
 
-const languages: readonly [site: string, locale: SiteLocale][] = [
-  ['', 'zh-CN'],
-  ['us', 'en-US'],
-  ['us', 'zh-CN'],
-  ...['hk', 'mo'].flatMap((site) =>
-    (['zh-TW', 'zh-CN', 'en-US'] as const).map((locale): [string, SiteLocale] => [site, locale]),
-  ),
+/** Each window stays on one site, whose scripts it then has at hand. */
+const tours: readonly { site: string; locales: readonly SiteLocale[]; paths: readonly string[] }[] = [
+  {
+    site: '',
+    locales: ['zh-CN'],
+    paths: ['/landing', '/download', '/request', '/terms', '/privacy', '/small-business-accounting'],
+  },
+  { site: 'us', locales: ['en-US', 'zh-CN'], paths: ['/landing'] },
+  { site: 'hk', locales: ['zh-TW', 'zh-CN', 'en-US'], paths: ['/landing'] },
+  { site: 'mo', locales: ['zh-TW', 'zh-CN', 'en-US'], paths: ['/landing'] },
 ]
-
-const otherPages = ['/download', '/request', '/terms', '/privacy', '/small-business-accounting']
 
 const widths = [1440, 1024, 390]
 
@@ -22,45 +23,43 @@ test('the public pages can be read by everybody, in each language and width', as
   test.slow()
   const at = await openSites(product)
   const axe = createRequire(import.meta.url).resolve('axe-core')
-  const look = async ([site, locale, path]: (typeof pages)[number]) => {
-    const context = await browser.newContext()
-    await context.addInitScript({ path: axe })
-    await context.addInitScript(
-      ([key = '', value = '']) => localStorage.setItem(key, value),
-      [`zelm_regional_language:${site}`, locale],
-    )
-    const page = await context.newPage()
+  const tour = async ({ site, locales, paths }: (typeof tours)[number]) => {
+    const page = await browser.newPage({ baseURL: at(site) })
+    await page.addInitScript({ path: axe })
     const faults: string[] = []
-    for (const width of widths) {
-      await page.setViewportSize({ width, height: 900 })
-      // What fits one of the wider windows must go on to fit the other; a phone begins by itself.
-      if (width !== 1024) await page.goto(at(site) + path)
-      await page.getByRole('heading', { level: 1 }).waitFor()
-      if (path === '/landing') await page.locator('[data-demo-site]').waitFor()
-      for (const fault of await page.evaluate(faultsSeen)) faults.push(`${site}${path} ${locale} ${width}: ${fault}`)
+    for (const locale of locales) {
+      const language = { key: `zelm_regional_language:${site}`, locale }
+      // Runs after those of the languages before.
+      await page.addInitScript(({ key, locale }) => localStorage.setItem(key, locale), language)
+      for (const path of paths)
+        for (const fault of await faultsOf(page, path)) faults.push(`${site}${path} ${locale} ${fault}`)
     }
-    await context.close()
+    await page.close()
     return faults
   }
-  const pages = [
-    ...languages.map(([site, locale]) => [site, locale, '/landing'] as const),
-    ...otherPages.map((path) => ['', 'zh-CN', path] as const),
-  ]
-  const faults: string[] = []
-  const tour = async () => {
-    for (let next = pages.pop(); next; next = pages.pop()) faults.push(...(await look(next)))
-  }
-  await Promise.all([tour(), tour(), tour()])
-  expect(faults).toEqual([])
+  expect((await Promise.all(tours.map(tour))).flat()).toEqual([])
 })
+
+async function faultsOf(page: Page, path: string): Promise<string[]> {
+  const faults: string[] = []
+  for (const width of widths) {
+    await page.setViewportSize({ width, height: 900 })
+    // What fits one of the wider windows must go on to fit the other; a phone begins by itself.
+    if (width !== 1024) await page.goto(path)
+    await page.getByRole('heading', { level: 1 }).waitFor()
+    if (path === '/landing') await page.locator('[data-demo-site]').waitFor()
+    for (const fault of await page.evaluate(faultsSeen)) faults.push(`${width}: ${fault}`)
+  }
+  return faults
+}
 
 /** Runs in the page. */
 async function faultsSeen(): Promise<string[]> {
   // What depends on the width follows with the next picture.
   await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)))
-  const { axe } = window as unknown as { axe: { run: () => Promise<AxeResults> } }
+  const { axe } = window as unknown as { axe: { run: (options: RunOptions) => Promise<AxeResults> } }
   const isWide = document.documentElement.scrollWidth > innerWidth
-  const { violations } = await axe.run()
+  const { violations } = await axe.run({ resultTypes: ['violations'] })
   return [
     ...(isWide ? ['scrolls sideways'] : []),
     ...violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 150)}`)),

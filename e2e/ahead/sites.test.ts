@@ -103,21 +103,18 @@ async function faultsOn(context: BrowserContext, from: string, state: State, end
     await expect.soft(front.locator(new URL(href).hash), href).toBeInViewport()
   }
   await front.close()
-  // Those to one address come after each other, so that it is opened once.
-  const others = [
-    ...groupBy(
-      links.filter((link) => !isHere(link)),
-      ({ href }) => href,
-    ).values(),
-  ]
   const faults: string[] = []
-  const visit = async () => {
+  // A window that stays on one host has the client's scripts at hand, and opens each address once.
+  const visit = async (alike: readonly FoundLink[]) => {
     const page = await context.newPage()
-    for (let alike = others.pop(); alike; alike = others.pop())
-      for (const link of alike) faults.push(await faultOf(page, link, { ...state, from, ends }))
+    for (const link of alike) faults.push(await faultOf(page, link, { ...state, from, ends }))
     await page.close()
   }
-  await Promise.all([visit(), visit(), visit(), visit()])
+  const others = groupBy(
+    links.filter((link) => !isHere(link)),
+    ({ href }) => new URL(href).host,
+  )
+  await Promise.all([...others.values()].map(visit))
   return faults.filter(Boolean)
 }
 
