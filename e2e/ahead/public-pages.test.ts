@@ -28,9 +28,10 @@ test('the public pages can be read by everybody, in each language and width', as
     await page.addInitScript({ path: axe })
     const faults: string[] = []
     for (const locale of locales) {
+      // Something small from the same address, which has the same storage.
+      await page.goto('/health')
       const language = { key: `zelm_regional_language:${site}`, locale }
-      // Runs after those of the languages before.
-      await page.addInitScript(({ key, locale }) => localStorage.setItem(key, locale), language)
+      await page.evaluate(({ key, locale }) => localStorage.setItem(key, locale), language)
       for (const path of paths)
         for (const fault of await faultsOf(page, path)) faults.push(`${site}${path} ${locale} ${fault}`)
     }
