@@ -1,6 +1,5 @@
-import { createRequire } from 'node:module'
 import { expect, type Page } from '@playwright/test'
-import type { AxeResults } from 'axe-core'
+import { axeScript } from './axe.ts'
 import { testAlone as test } from './product.ts'
 
 // Controls have to work while they move.
@@ -16,10 +15,10 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 async function violations(page: Page, within = 'html') {
   // Colours are measured as they are at rest.
   await page.waitForFunction(() => document.getAnimations().every(({ playState }) => playState !== 'running'))
-  await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core') })
+  await page.addScriptTag(axeScript)
   // A notice's title has the same level wherever it stands.
   const options = { rules: { 'heading-order': { enabled: false } } }
-  const results = await page.evaluate<AxeResults>(`axe.run(${JSON.stringify(within)}, ${JSON.stringify(options)})`)
+  const results = await page.evaluate(({ within, options }) => window.axe.run(within, options), { within, options })
   return results.violations.flatMap(({ id, nodes }) =>
     nodes.map(({ target, failureSummary }) => [id, target, failureSummary]),
   )

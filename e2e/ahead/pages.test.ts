@@ -1,7 +1,7 @@
-import { createRequire } from 'node:module'
 import { type Browser, expect, type Page } from '@playwright/test'
 import type { AxeResults, RunOptions } from 'axe-core'
 import { addresses, ownerOfAll as email, entrances, fillCompany, walkThrough } from '../all-pages.ts'
+import { axeScript } from '../axe.ts'
 import { signIn } from '../people.ts'
 import { test } from '../product.ts'
 
@@ -31,7 +31,7 @@ test('every page can be read, fits its window and says nothing to developers', a
 
 async function tour(browser: Browser, baseURL: string, paths: readonly string[]): Promise<string[]> {
   const page = await browser.newPage({ baseURL })
-  await page.addInitScript({ path: createRequire(import.meta.url).resolve('axe-core') })
+  await page.addInitScript(axeScript)
   const { open, arrive, see, note, faults } = await walkThrough(page)
   let [worn, other] = looks
   const wear = async () => {
@@ -70,9 +70,8 @@ async function lookAtTheFront(options: RunOptions): Promise<AxeResults> {
     surface.replaceWith(place)
     return () => place.replaceWith(surface)
   })
-  const { axe } = window as unknown as { axe: { run: (within: string, options: RunOptions) => Promise<AxeResults> } }
   try {
-    return await axe.run('body', options)
+    return await window.axe.run('body', options)
   } finally {
     for (const putBack of behind) putBack()
   }

@@ -1,7 +1,6 @@
-import { createRequire } from 'node:module'
 import { expect, type Page } from '@playwright/test'
-import type { AxeResults, RunOptions } from 'axe-core'
 import type { SiteLocale } from '#domain/sites.ts'
+import { axeScript } from '../axe.ts'
 import { test } from '../product.ts'
 import { openSites } from '../sites.ts'
 
@@ -22,10 +21,9 @@ const widths = [1440, 1024, 390]
 test('the public pages can be read by everybody, in each language and width', async ({ browser, product }) => {
   test.slow()
   const at = await openSites(product)
-  const axe = createRequire(import.meta.url).resolve('axe-core')
   const tour = async ({ site, locales, paths }: (typeof tours)[number]) => {
     const page = await browser.newPage({ baseURL: at(site) })
-    await page.addInitScript({ path: axe })
+    await page.addInitScript(axeScript)
     const faults: string[] = []
     for (const locale of locales) {
       // Something small from the same address, which has the same storage.
@@ -58,9 +56,8 @@ async function faultsOf(page: Page, path: string): Promise<string[]> {
 async function faultsSeen(): Promise<string[]> {
   // What depends on the width follows with the next picture.
   await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)))
-  const { axe } = window as unknown as { axe: { run: (options: RunOptions) => Promise<AxeResults> } }
   const isWide = document.documentElement.scrollWidth > innerWidth
-  const { violations } = await axe.run({ resultTypes: ['violations'] })
+  const { violations } = await window.axe.run({ resultTypes: ['violations'] })
   return [
     ...(isWide ? ['scrolls sideways'] : []),
     ...violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 150)}`)),
